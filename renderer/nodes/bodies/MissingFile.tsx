@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { whyMissing } from './whyMissing'
+import { whyNotShown } from './whyMissing'
 
 const TRY_AGAIN_MS = 30_000
 const LONGEST_WAIT_MS = 120_000
@@ -13,7 +13,7 @@ export function useMissingFile(url: string, load: () => Promise<unknown>) {
 	const latest = useRef(load)
 	latest.current = load
 	const isMissing = missing?.url === url
-	const note = useCallback(() => setMissing({ url, why: whyMissing(url) }), [url])
+	const note = useCallback(() => void whyNotShown(url).then((why) => setMissing({ url, why })), [url])
 	useEffect(() => {
 		if (!isMissing) return
 		let isShown = true

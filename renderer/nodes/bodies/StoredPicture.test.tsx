@@ -4,10 +4,15 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { LocaleProvider } from '../../core/locale'
 import { StoredPicture } from './StoredPicture'
 
-afterEach(cleanup)
+afterEach(() => {
+	cleanup()
+	vi.unstubAllGlobals()
+})
 
 test('a picture that can not load says why, and comes back once it can', async () => {
 	localStorage.setItem('vellora:locale', 'en-US')
+	let status = 404
+	vi.stubGlobal('fetch', async () => new Response('?', { status }))
 	let isThere = false
 	vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockImplementation(() => (isThere ? 4 : 0))
 	vi.spyOn(HTMLImageElement.prototype, 'naturalHeight', 'get').mockImplementation(() => (isThere ? 4 : 0))
@@ -17,10 +22,13 @@ test('a picture that can not load says why, and comes back once it can', async (
 	const url = 'https://films.example.com/a.png'
 	render(<StoredPicture url={url} width={100} height={100} alt="Cat" />, { wrapper: LocaleProvider })
 	fireEvent.error(screen.getByAltText('Cat'))
-	screen.getByText('films.example.com does not deliver this file at the moment')
+	await screen.findByText('films.example.com does not deliver this file at the moment')
 	const goOnline = () => act(async () => void window.dispatchEvent(new Event('online')))
 	await goOnline()
 	expect([load.mock.calls.length, screen.queryByAltText('Cat')]).toEqual([2, null])
+	status = 206
+	await goOnline()
+	await screen.findByText(/^The file is there, but can't be opened here/)
 	isThere = true
 	await goOnline()
 	expect(screen.getByAltText('Cat')).toBeTruthy()
