@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
@@ -19,12 +19,14 @@ import {
 	compositeAssets,
 	compositeInputs,
 	compositeRatio,
+	isInTheMaking,
 	type SkippedInput,
 	skippedInputs,
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
 import { useFilmRatio } from './useFilmRatio'
+import { useLengths } from './useLengths'
 
 interface Composition {
 	mode: CompositeMode
@@ -60,6 +62,8 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
+	const inTheMaking = sources.filter(isInTheMaking).map(nodeDisplayName)
+	const lengths = useLengths(assets)
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
@@ -68,14 +72,21 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					? t('composite.inputsAndSounds', { total, videos, sounds })
 					: t('composite.inputs', { total, videos })}
 			</div>
-			{(assets.length > 0 || missing === 0) && (
+			{(assets.length > 0 || missing + inTheMaking.length === 0) && (
 				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
+			{lengths && <p className="text-muted-foreground text-xs tabular-nums">{t('composite.lengths', lengths)}</p>}
 			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
-				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
+				{inTheMaking.length > 0 ? (
+					<p className="text-muted-foreground text-xs">
+						{t('composite.inTheMaking', { names: inTheMaking.join(t('node.publish.and')) })}
+					</p>
+				) : (
+					sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
+				)}
 			</div>
 			<KeepEvents className="grid gap-2">
 				{MODES.map((mode) => (

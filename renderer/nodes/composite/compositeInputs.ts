@@ -1,5 +1,6 @@
-import { type Asset, type AssetKind, type CanvasNode, libraryEntries, nearestShape } from '#shared'
+import { type Asset, type AssetKind, type CanvasNode, lendsOf, libraryEntries, nearestShape } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
+import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
@@ -31,8 +32,14 @@ function broughtBy(source: CanvasNode): Asset[] {
 /** Nodes that make songs put each beside themselves, and keep the address of the newest. */
 function newestSong({ type, data }: CanvasNode): Asset | undefined {
 	const assetUrl = textOf(data?.assetUrl)
-	return assetUrl && generationOf(kindOfType(type))?.beside?.kind === 'audio' ? { assetUrl, kind: 'audio' } : undefined
+	return assetUrl && makesSongs(type) ? { assetUrl, kind: 'audio' } : undefined
 }
+
+const makesSongs = (type: string): boolean => generationOf(kindOfType(type))?.beside?.kind === 'audio'
+
+/** Is the node just making what it brings? Until then a composite gets what it made before, or nothing. */
+export const isInTheMaking = (source: CanvasNode): boolean =>
+	isRunning(source) && (makesSongs(source.type) || lendsOf(kindOfType(source.type).types[0]!).length > 0)
 
 /** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
