@@ -12,7 +12,7 @@ registerNodes()
 
 const SECONDS: Record<string, number> = { 'verse.mp4': 4, 'chorus.mp4': 62, 'song.mp3': 70 }
 
-test('a composite tells how long its films and its sounds are, and what of them is still being made', async () => {
+test('a composite tells how long its films and its sounds are, and which are still to come', async () => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	answerPages({ merge: { available: () => ({ available: true, reason: '', installHint: '' }) } })
 	vi.stubGlobal(
@@ -41,6 +41,7 @@ test('a composite tells how long its films and its sounds are, and what of them 
 		node('Verse', 'video', { videoUrl: 'verse.mp4' }),
 		node('Chorus', 'video', { videoUrl: 'chorus.mp4', status: 'active', jobId: 'again' }),
 		node('Waltz', 'gen_music', { assetUrl: 'song.mp3', status: 'queued', jobId: 'next' }),
+		node('Bridge', 'video', { status: 'failed' }),
 		node('Notes', 'prompt', { status: 'active' }),
 	]
 	const edges = sources.map(({ id }) => ({ id, sourceId: id, targetId: 'film' }) as CanvasEdge)
@@ -48,4 +49,5 @@ test('a composite tells how long its films and its sounds are, and what of them 
 	render(<VideoCompositeBody node={film} onUpdate={() => {}} />, { wrapper: LocaleProvider })
 	expect(await screen.findByText('Videos 1:06 · audio 1:10')).toBeTruthy()
 	expect(screen.getByText('Still being made: Chorus, Waltz')).toBeTruthy()
+	expect(screen.getByText('Nothing in it yet: Bridge')).toBeTruthy()
 })

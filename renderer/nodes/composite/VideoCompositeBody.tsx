@@ -19,9 +19,9 @@ import {
 	compositeAssets,
 	compositeInputs,
 	compositeRatio,
-	isInTheMaking,
 	type SkippedInput,
 	skippedInputs,
+	sourcesToCome,
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
@@ -62,7 +62,8 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
-	const inTheMaking = sources.filter(isInTheMaking).map(nodeDisplayName)
+	const { atWork, empty } = sourcesToCome(sources)
+	const isComplete = atWork.length + empty.length === 0
 	const lengths = useLengths(assets)
 	const ffmpeg = useFfmpeg()
 	return (
@@ -72,7 +73,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					? t('composite.inputsAndSounds', { total, videos, sounds })
 					: t('composite.inputs', { total, videos })}
 			</div>
-			{(assets.length > 0 || missing + inTheMaking.length === 0) && (
+			{(assets.length > 0 || (missing === 0 && isComplete)) && (
 				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
@@ -80,12 +81,10 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
-				{inTheMaking.length > 0 ? (
-					<p className="text-muted-foreground text-xs">
-						{t('composite.inTheMaking', { names: inTheMaking.join(t('node.publish.and')) })}
-					</p>
-				) : (
-					sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
+				<Absent text="composite.atWork" sources={atWork} />
+				<Absent text="composite.sourcesEmpty" sources={empty} />
+				{sounds > 0 && videos === 0 && isComplete && (
+					<p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
 				)}
 			</div>
 			<KeepEvents className="grid gap-2">
@@ -100,6 +99,19 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 			</KeepEvents>
 		</div>
 	)
+}
+
+interface AbsentProps {
+	text: 'composite.atWork' | 'composite.sourcesEmpty'
+	sources: readonly CanvasNode[]
+}
+
+/** A film is made without them, or with what they had before. */
+function Absent({ text, sources }: AbsentProps) {
+	const { t } = useLocale()
+	if (sources.length === 0) return null
+	const names = sources.map(nodeDisplayName).join(t('node.publish.and'))
+	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
 }
 
 interface LookOfAllProps {

@@ -37,9 +37,14 @@ function newestSong({ type, data }: CanvasNode): Asset | undefined {
 
 const makesSongs = (type: string): boolean => generationOf(kindOfType(type))?.beside?.kind === 'audio'
 
-/** Is the node just making what it brings? Until then a composite gets what it made before, or nothing. */
-export const isInTheMaking = (source: CanvasNode): boolean =>
-	isRunning(source) && (makesSongs(source.type) || lendsOf(kindOfType(source.type).types[0]!).length > 0)
+/** Of nodes that bring something: who is just making that anew or for the first time, and who has nothing. */
+export function sourcesToCome(sources: readonly CanvasNode[]) {
+	const bringers = sources.filter(({ type }) => makesSongs(type) || lendsOf(kindOfType(type).types[0]!).length > 0)
+	return {
+		atWork: bringers.filter(isRunning),
+		empty: bringers.filter((source) => !isRunning(source) && broughtBy(source).length === 0),
+	}
+}
 
 /** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
