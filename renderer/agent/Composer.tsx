@@ -1,5 +1,6 @@
 import { File, Maximize2, Minimize2, Paperclip, SendHorizontal, Square, X } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { nodeDisplayName } from '#shared'
 import { typeDisplayName } from '../canvas/registry/typeNames'
 import { useCanvas } from '../canvas/store'
 import { useAgentSettings } from '../core/agents/agentSettings'
@@ -90,7 +91,7 @@ export function Composer() {
 function useNamedNodes() {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	return useMemo(() => {
-		const typeByName = new Map(nodes.toReversed().map(({ label, type }) => [label.trim(), type]))
+		const typeByName = new Map(nodes.toReversed().map((node) => [nodeDisplayName(node).trim(), node.type]))
 		typeByName.delete('')
 		return [...typeByName].reverse().map(([name, type]) => ({ name, description: typeDisplayName(type) }))
 	}, [nodes])

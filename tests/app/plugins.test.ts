@@ -1,13 +1,15 @@
-import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board, JobRecord } from '../../packages/shared'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
+import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { SOUND } from './vendors/sound'
 import { startVendor, type VendorApi } from './vendors/startVendor'
 
 const pluginFolder = (name: string) => join(import.meta.dirname, 'plugins', name)
@@ -98,11 +100,17 @@ test("a film from a plugin's vendor arrives once, though the app is killed while
 	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })
 
-test("the lip sync of a plugin's vendor becomes a film beside the 3-D node where it was ordered", async () => {
+test("the lip sync of a plugin's vendor becomes a film beside the 3-D node where it was ordered, of a voice on the canvas", async () => {
 	const vendor = await startVendor(filmHouse)
+	const bucket = await startBucket('oss')
+	onTestFinished(bucket.close)
 	const userData = newUserData()
 	const node = { id: 'm', type: 'model3d', label: 'Head', x: 0, y: 0, width: 320, height: 240, layerId: 'layer-main' }
-	settleUser(userData, { nodes: [node], edges: [], layers: [] })
+	const audioUrl = 'vellora-asset://asset/hello.mp3'
+	const voice = { ...node, id: 'v', type: 'audio', name: 'Hello', y: 400, height: 130, data: { audioUrl } }
+	settleUser(userData, { nodes: [node, voice], edges: [], layers: [] })
+	mkdirSync(join(userData, 'assets'))
+	writeFileSync(join(userData, 'assets/hello.mp3'), SOUND)
 	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
 	const app = await startApp({ userData, env: SETTLED_ENV })
 	const page = await app.page()
@@ -113,13 +121,18 @@ test("the lip sync of a plugin's vendor becomes a film beside the 3-D node where
 	const field = (label: string) => page.locator(`[aria-label="${label}"]`)
 	expect(await page.$('[aria-label="驱动音频 URL"]')).toBeNull()
 
+	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })
 	await call(page, 'plugins.enable', 'filmhouse')
 	await call(page, 'plugins.dataSet', { pluginId: 'filmhouse', data: { address: vendor.url } })
 	await call(page, 'plugins.secretSet', { pluginId: 'filmhouse', key: 'key', value: 'deep secret' })
 	await field('参考视频/图片 URL').fill('https://example.com/face.png')
-	await field('驱动音频 URL').fill('https://example.com/words.mp3')
+	await field('驱动音频 URL').fill('Hello')
 	await press(page, '口型同步')
 	const board = async () => await call<Board>(page, 'canvas.load', {})
 	const film = { type: 'video', data: { videoUrl: expect.stringContaining('vellora-asset://') } }
-	await vi.waitFor(async () => expect(await board()).toMatchObject({ nodes: [{ id: 'm' }, film] }), 30_000)
+	await vi.waitFor(async () => expect(await board()).toMatchObject({ nodes: [{ id: 'm' }, { id: 'v' }, film] }), 30_000)
+	const order = vendor.requests.find(({ method }) => method === 'POST')
+	const { refMedia, audio } = JSON.parse(order?.body)
+	expect(refMedia).toBe('https://example.com/face.png')
+	expect(new Uint8Array(await (await fetch(audio)).arrayBuffer())).toEqual(SOUND)
 })

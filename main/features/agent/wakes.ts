@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import { type JobRecord, nodeDisplayName } from '#shared'
 import { readBoardFile } from '../canvas/store'
 import type { WakeScheduler } from './wakeScheduler'
 
@@ -30,6 +30,7 @@ export async function wakeForJob({
 	const canvasId = sessionId && wakes.get(sessionId)?.canvasId
 	if (origin !== 'agent' || !canvasId) return
 	const board = nodeId ? await readBoardFile(canvasId) : null
-	const nodeLabel = board?.nodes.find(({ id }) => id === nodeId)?.label
+	const node = board?.nodes.find(({ id }) => id === nodeId)
+	const nodeLabel = node && nodeDisplayName(node)
 	wakeOf(sessionId)?.onSettled({ jobId, nodeId, nodeLabel, type, ok: status === 'completed', error })
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { CanvasEdge, CanvasNode, PlannedOp } from '#shared'
+import { type CanvasEdge, type CanvasNode, nodeDisplayName, type PlannedOp } from '#shared'
 import { applyCanvasOps } from './applyCanvasOps'
 
 const layers = [{ id: 'green', name: '', color: '#0f0', visible: true, locked: false }]
@@ -67,6 +67,14 @@ test('an update replaces the fields it names and merges data; the input stays as
 	const op: PlannedOp = { op: 'update_node', id: 'a', patch: { label: 'new', data: { seed: 3 } } }
 	expect(apply(before, [op]).nodes).toEqual([{ ...before[0], label: 'new', data: { prompt: 'A', seed: 3 } }])
 	expect(before[0]!.data).toEqual({ prompt: 'A', seed: 2 })
+})
+
+test('a new label shows, also over a node that people have named', () => {
+	const named = [node('a', { label: 'Video', name: 'Verse' })]
+	const [relabelled, moved] = [{ label: 'Chorus' }, { x: 10 }].map(
+		(patch) => apply(named, [{ op: 'update_node', id: 'a', patch }]).nodes[0]!,
+	)
+	expect([relabelled!, moved!].map(nodeDisplayName)).toEqual(['Chorus', 'Verse'])
 })
 
 test('containers follow what is added to them and moved in them', () => {

@@ -87,7 +87,14 @@ function updateNode(nodes: CanvasNode[], { id, patch }: Omit<Planned<'update_nod
 	const { type, data, ...fields } = definedOnly(patch)
 	const updated = nodes.map((node) =>
 		node.id === id
-			? { ...node, ...fields, ...(type && { type }), ...(data && { data: { ...node.data, ...data } }) }
+			? {
+					...node,
+					// Else the name that people gave it would go on standing over the new label.
+					...(fields.label && node.name && { name: undefined }),
+					...fields,
+					...(type && { type }),
+					...(data && { data: { ...node.data, ...data } }),
+				}
 			: node,
 	)
 	const boxChanged = (['x', 'y', 'width', 'height'] as const).some((side) => fields[side] !== undefined)

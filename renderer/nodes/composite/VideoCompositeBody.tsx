@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
@@ -22,9 +22,11 @@ import {
 	compositeRatio,
 	type SkippedInput,
 	skippedInputs,
+	sourcesToCome,
 } from './compositeInputs'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
+import { useLengths } from './useLengths'
 import { useNearestRatio } from './useNearestRatio'
 
 interface Composition {
@@ -61,6 +63,9 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const sounds = assets.filter(({ kind }) => kind === 'audio').length
 	const skipped = skippedInputs(node, assets)
+	const { atWork, empty } = sourcesToCome(sources)
+	const isComplete = atWork.length + empty.length === 0
+	const lengths = useLengths(assets)
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
@@ -69,14 +74,19 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					? t('composite.inputsAndSounds', { total, videos, sounds })
 					: t('composite.inputs', { total, videos })}
 			</div>
-			{(assets.length > 0 || missing === 0) && (
+			{(assets.length > 0 || (missing === 0 && isComplete)) && (
 				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
+			{lengths && <p className="text-muted-foreground text-xs tabular-nums">{t('composite.lengths', lengths)}</p>}
 			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
-				{sounds > 0 && videos === 0 && <p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>}
+				<Absent text="composite.atWork" sources={atWork} />
+				<Absent text="composite.sourcesEmpty" sources={empty} />
+				{sounds > 0 && videos === 0 && isComplete && (
+					<p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
+				)}
 			</div>
 			<KeepEvents className="grid gap-2">
 				{MODES.map((mode) => (
@@ -90,6 +100,19 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 			</KeepEvents>
 		</div>
 	)
+}
+
+interface AbsentProps {
+	text: 'composite.atWork' | 'composite.sourcesEmpty'
+	sources: readonly CanvasNode[]
+}
+
+/** A film is made without them, or with what they had before. */
+function Absent({ text, sources }: AbsentProps) {
+	const { t } = useLocale()
+	if (sources.length === 0) return null
+	const names = sources.map(nodeDisplayName).join(t('node.publish.and'))
+	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
 }
 
 interface LookOfAllProps {

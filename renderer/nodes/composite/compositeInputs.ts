@@ -1,5 +1,6 @@
-import { type Asset, type AssetKind, type CanvasNode, libraryEntries, nearestShape } from '#shared'
+import { type Asset, type AssetKind, type CanvasNode, lendsOf, libraryEntries, nearestShape } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
+import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
@@ -31,7 +32,18 @@ function broughtBy(source: CanvasNode): Asset[] {
 /** Nodes that make songs put each beside themselves, and keep the address of the newest. */
 function newestSong({ type, data }: CanvasNode): Asset | undefined {
 	const assetUrl = textOf(data?.assetUrl)
-	return assetUrl && generationOf(kindOfType(type))?.beside?.kind === 'audio' ? { assetUrl, kind: 'audio' } : undefined
+	return assetUrl && makesSongs(type) ? { assetUrl, kind: 'audio' } : undefined
+}
+
+const makesSongs = (type: string): boolean => generationOf(kindOfType(type))?.beside?.kind === 'audio'
+
+/** Of nodes that bring something: who is just making that anew or for the first time, and who has nothing. */
+export function sourcesToCome(sources: readonly CanvasNode[]) {
+	const bringers = sources.filter(({ type }) => makesSongs(type) || lendsOf(kindOfType(type).types[0]!).length > 0)
+	return {
+		atWork: bringers.filter(isRunning),
+		empty: bringers.filter((source) => !isRunning(source) && broughtBy(source).length === 0),
+	}
 }
 
 /** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */

@@ -231,7 +231,7 @@ test('a new track takes the place of the old one in a node of the same size, and
 })
 
 test('each song becomes a sound beside its node, which speaks with another model', async () => {
-	setNodes([node('songs', 'gen_music', { prompt: 'lo-fi' })])
+	setNodes([{ ...node('songs', 'gen_music', { prompt: 'lo-fi' }), description: 'Music: lo-fi' }])
 	for (const name of ['first', 'second']) {
 		await startRun('songs')
 		await finish(lastJob(), name)
@@ -241,7 +241,12 @@ test('each song becomes a sound beside its node, which speaks with another model
 		{ data: { audioUrl: urls('first')[0] } },
 		{ data: { audioUrl: urls('second')[0] } },
 	])
-	expect(first).toMatchObject({ type: 'audio', name: 'Song', data: expect.not.objectContaining({ model: 'm' }) })
+	expect(first).toMatchObject({
+		type: 'audio',
+		name: 'Song',
+		description: 'Music: lo-fi',
+		data: expect.not.objectContaining({ model: 'm' }),
+	})
 	expect(dataOf('songs')).toMatchObject({ model: 'm', status: 'completed' })
 })
 

@@ -258,14 +258,15 @@ function land(node: CanvasNode, job: JobRecord): void {
 
 /** Puts a result into a new node beside the one that made it. */
 export async function spawnResult(
-	{ id }: CanvasNode,
+	{ id, description }: CanvasNode,
 	kind: NodeKind,
 	result: GenerationResult,
 	name?: string,
 ): Promise<void> {
 	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
 	if (!spawnedId) return
-	if (name) amendNode(spawnedId, (node) => ({ ...node, name }))
+	// What its kind of node makes by itself would be said of it else: a song is no speech.
+	if (name) amendNode(spawnedId, (node) => ({ ...node, name, description }))
 	await appear(spawnedId, () => followResult(id, spawnedId))
 }
 

@@ -3,6 +3,7 @@ import { enqueueOrder } from '../jobs/enqueueOrder'
 import { AudioTools } from '../overlay/toolbar/MediaTools'
 import { AudioNodeBody } from '../sound/AudioNodeBody'
 import { SpeechChoices } from '../sound/SpeechChoices'
+import { showsSpeech } from '../sound/speech'
 import type { NodeKind } from './nodeKind'
 
 /** One sound: people's own, a song, or what it speaks. */
@@ -16,7 +17,8 @@ export const audio: NodeKind = {
 	capability: 'Audio',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.audio',
 	skillModality: 'audio',
-	promptPlaceholder: 'audio.placeholder',
+	promptPlaceholder: (node) =>
+		node.data?.audioUrl && !showsSpeech(node) ? 'audio.placeholder.replaces' : 'audio.placeholder',
 	quickPrompts: [],
 	presets: [],
 	isShapedByRatio: false,

@@ -37,7 +37,7 @@ export interface NodeKind {
 	modelPlaceholder: TextKey
 	/** Which skills refine its prompts. */
 	skillModality: 'image' | 'video' | 'audio' | 'music' | '3d' | 'text' | undefined
-	promptPlaceholder: TextKey
+	promptPlaceholder: TextKey | ((node: CanvasNode) => TextKey)
 	/** Prompts that are sent with one click. */
 	quickPrompts: readonly QuickPrompt[]
 	/** What is stored of the output that people want. */

@@ -3,8 +3,9 @@ import type { CanvasNode } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
-import { Button, Input } from '../../ui'
+import { Button } from '../../ui'
 import { isRunning } from '../generation/runs'
+import { FileField } from './FileField'
 import { orderLipsync } from './orderLipsync'
 
 /** Only plugins bring vendors who can do it. */
@@ -22,6 +23,9 @@ export function useCanLipsync(): boolean {
 	return canLipsync
 }
 
+const FACES = ['video', 'image'] as const
+const VOICES = ['audio'] as const
+
 export function LipsyncSection({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const [refMedia, setRefMedia] = useState('')
@@ -31,26 +35,15 @@ export function LipsyncSection({ node }: { node: CanvasNode }) {
 	const isBusy = isSending || isRunning(node)
 	const order = async () => {
 		setSending(true)
-		await orderLipsync(node.id, { refMedia: refMedia.trim(), audio: audio.trim() })
+		await orderLipsync(node.id, { refMedia, audio })
 		setSending(false)
 	}
-	const fields = [
-		{ label: t('node.overlay.lipsync.ref'), value: refMedia, change: setRefMedia },
-		{ label: t('node.overlay.lipsync.audio'), value: audio, change: setAudio },
-	]
 	return (
 		<fieldset className="grid gap-1.5">
 			<legend className="pb-1.5 text-muted-foreground text-xs">{t('canvas.lipsync')}</legend>
-			{fields.map(({ label, value, change }) => (
-				<Input
-					key={label}
-					value={value}
-					placeholder={label}
-					aria-label={label}
-					onChange={(event) => change(event.target.value)}
-				/>
-			))}
-			<Button busy={isBusy} disabled={!refMedia.trim() || !audio.trim()} onClick={() => void order()}>
+			<FileField label={t('node.overlay.lipsync.ref')} kinds={FACES} onChange={setRefMedia} />
+			<FileField label={t('node.overlay.lipsync.audio')} kinds={VOICES} onChange={setAudio} />
+			<Button busy={isBusy} disabled={!refMedia || !audio} onClick={() => void order()}>
 				{t(isBusy ? 'canvas.generating' : 'canvas.lipsync')}
 			</Button>
 		</fieldset>

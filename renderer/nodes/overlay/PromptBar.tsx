@@ -160,7 +160,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					}}
 					onSubmit={() => send(text)}
 					references={mentionable}
-					placeholder={t(promptPlaceholder)}
+					placeholder={t(typeof promptPlaceholder === 'function' ? promptPlaceholder(node) : promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
 					// What was just sent is still to appear in the node: a Backspace must not delete that.

@@ -7,16 +7,15 @@ import { selectPlayed } from '../bodies/selectPlayed'
 import { isRunning, retryRun } from '../generation/runs'
 import { textOf } from '../nodeFields'
 import { AudioPlayerCard } from './AudioPlayerCard'
-import { speechOf } from './speech'
+import { showsSpeech, speechOf } from './speech'
 
 export function AudioNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const { audioUrl, audioName, prompt } = node.data ?? {}
+	const { audioUrl, audioName } = node.data ?? {}
 	const url = textOf(audioUrl)
 	if (!url) return <BodyWithoutResults node={node} icon={<AudioLines />} />
 	const { voice, speed } = speechOf(node)
-	// Songs and people's own sounds were not spoken by anybody here.
-	const isSpoken = Boolean(textOf(prompt))
+	const isSpoken = showsSpeech(node)
 	return (
 		<div className="h-full" onClickCapture={() => selectPlayed(node.id)}>
 			<AudioPlayerCard

@@ -1,5 +1,6 @@
 import { type CanvasNode, SPEECH_VOICES, speechSettings } from '#shared'
 import type { TextKey } from '../../core/locale'
+import { textOf } from '../nodeFields'
 
 const VOICE_NAMES: readonly TextKey[] = ['audio.voice.1', 'audio.voice.2', 'audio.voice.3']
 
@@ -16,6 +17,13 @@ export interface Speech {
 	/** How long it is to take. Most vendors need as long as the text does. */
 	durationSec: number
 }
+
+/**
+ * Does the node show what it has spoken? Nobody here spoke a song or people's own sound, though the node may have words
+ * for another one, or from before.
+ */
+export const showsSpeech = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
+	Boolean(textOf(data.audioUrl) && textOf(data.prompt) && textOf(data.model)) && !textOf(data.audioName)
 
 export function speechOf(node: Pick<CanvasNode, 'data'>): Speech {
 	const speech = speechSettings(node)

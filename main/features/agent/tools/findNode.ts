@@ -1,4 +1,4 @@
-import type { Board, CanvasNode } from '#shared'
+import { type Board, type CanvasNode, nodeDisplayName } from '#shared'
 import { askedAboutNode } from '../plans/canvasPlans'
 import { fail, type ToolResult } from './agentTool'
 import { unwrapCanvasData } from './canvasText'
@@ -13,11 +13,14 @@ export function resolveNodeRef(board: Board | null, reference: string): { node?:
 	if (!board || !wanted) return {}
 	const { nodes } = board
 	const small = wanted.toLowerCase()
-	const labelOf = (node: CanvasNode) => String(node.label ?? '')
+	const labelOf = (node: CanvasNode) => String(nodeDisplayName(node) ?? '')
+	// An agent may still call it what it was before people named it.
+	const find = (isMeant: (label: string) => boolean) =>
+		nodes.find((node) => isMeant(labelOf(node))) ?? nodes.find(({ label }) => isMeant(String(label ?? '')))
 	const exact =
 		nodes.find(({ id }) => id === wanted) ??
-		nodes.find((node) => labelOf(node) === wanted) ??
-		nodes.find((node) => labelOf(node).toLowerCase() === small)
+		find((label) => label === wanted) ??
+		find((label) => label.toLowerCase() === small)
 	if (exact) return { node: exact }
 	const similar = nodes.filter((node) => labelOf(node).toLowerCase().includes(small))
 	return similar.length === 1 ? { node: similar[0] } : { candidates: similar.slice(0, MAX_CANDIDATES).map(labelOf) }

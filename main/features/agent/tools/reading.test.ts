@@ -70,6 +70,16 @@ test('agents read a canvas, and each node by its id or its label', async () => {
 	expect(await run('read_node', { node: wrapped('dog') })).toMatchObject({ ok: true })
 })
 
+test('agents call a node what people have named it', async () => {
+	const [chorus, verse] = ['Chorus', 'Verse 2'].map((name) => ({ ...node(name, 'Video generation node'), name }))
+	await openBoard([chorus!, verse!, node('plain', 'Video generation node')])
+	const { nodes } = (await run('read_canvas')).result as { nodes: CanvasNode[] }
+	expect(nodes.map(({ label }) => label)).toEqual(['Chorus', 'Verse 2', 'Video generation node'].map(wrapped))
+	const found = async (label: string) => (await run('read_node', { node: label })).result?.node
+	expect(await found('@verse')).toMatchObject({ id: 'Verse 2', label: wrapped('Verse 2') })
+	expect(await found('video generation node')).toMatchObject({ id: 'plain' })
+})
+
 test('services are listed with what each of their models can be asked for', async () => {
 	const models = [
 		{ modelId: 'seedance-2.0', caps: ['Video' as const], enabled: true },

@@ -8,6 +8,7 @@ import {
 	wrapImageAsAsync,
 } from '#ai'
 import { TASK_BY_JOB_TYPE } from '#shared'
+import { signGenerationRefs } from '../../assets/generationRefs'
 import { numberOf, textOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
@@ -44,10 +45,12 @@ const builtinProcessors = new Map<string, JobProcessor>([
 	['threed_gen', threeDProcessor],
 	[
 		'lipsync_gen',
-		makeRouteProcessor('lipsync', lipsyncAdapterFor, async ({ refMedia, audio }) => ({
-			refMedia: String(refMedia ?? ''),
-			audio: String(audio ?? ''),
-		})),
+		makeRouteProcessor('lipsync', lipsyncAdapterFor, async (input) => {
+			const [refMedia, audio] = [String(input.refMedia ?? ''), String(input.audio ?? '')]
+			// Vendors fetch both. What has no public address, the plugin may still know what to do with.
+			const [face = refMedia, voice = audio] = await signGenerationRefs([refMedia, audio])
+			return { refMedia: face, audio: voice }
+		}),
 	],
 ])
 

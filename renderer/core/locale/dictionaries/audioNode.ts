@@ -21,6 +21,10 @@ export const audioNode = {
 		'描述要生成的语音文本（在下方选择音色和语速）',
 		'Describe the speech text to generate (pick voice and speed below)',
 	],
+	'audio.placeholder.replaces': [
+		'写下要朗读的文字：生成的语音会替换这段音频',
+		'Write what a voice is to say: it takes the place of this sound',
+	],
 	'audio.modelPlaceholder': ['默认音频模型', 'Default audio model'],
 	'audio.layers.voice': ['音色', 'Voice model'],
 	'audio.layers.speed': ['语速', 'Speed'],

@@ -22,6 +22,9 @@ export const nodeBodies = {
 	],
 	'composite.list': ['素材', 'Inputs'],
 	'composite.missing': ['还没有视频的镜头：{count}', 'Shots without a film: {count}'],
+	'composite.atWork': ['还在生成：{names}', 'Still being made: {names}'],
+	'composite.sourcesEmpty': ['还没有内容：{names}', 'Nothing in it yet: {names}'],
+	'composite.lengths': ['视频共 {films} · 音频 {sounds}', 'Videos {films} · audio {sounds}'],
 	'composite.soundsOnly': [
 		'音频会铺在影片下面：请再连接至少一个视频节点。',
 		'Sounds play under a film: connect at least one video node too.',

@@ -12,7 +12,7 @@ import { outputOfOrder } from '../../jobs/enqueueOrder'
 import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
 import { useRunners } from '../../models'
 import { textOf, textsOf } from '../../nodeFields'
-import { speechOf } from '../../sound/speech'
+import { showsSpeech, speechOf } from '../../sound/speech'
 import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
 import { FilmFacts } from './FilmFacts'
@@ -136,7 +136,7 @@ export function AudioTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label } = node
 	const { voice, speed } = speechOf(node)
-	const isSpoken = !data.audioUrl || textOf(data.prompt)
+	const isSpoken = !data.audioUrl || showsSpeech(node)
 	return (
 		<>
 			<UploadButton node={node} kind="audio" />

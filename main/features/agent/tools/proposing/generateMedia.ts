@@ -1,4 +1,4 @@
-import { errorText, type PlannedOp, reasonText } from '#shared'
+import { errorText, nodeDisplayName, type PlannedOp, reasonText } from '#shared'
 import { generateText } from '../../../ai/aiService'
 import { readBoardFile } from '../../../canvas/store'
 import { textOf } from '../../../jobs/jobInput'
@@ -50,7 +50,8 @@ export const generateMedia = defineTool({
 		const board = await readBoardFile(context.canvasId)
 		const { node, candidates } = resolveNodeRef(board, input.node)
 		if (!node) return nodeNotFound(context.canvasId, input.node, candidates)
-		const { id, label } = node
+		const { id } = node
+		const label = nodeDisplayName(node)
 		if (modality === 'text') {
 			await context.askLeave?.({ made: { text: 1 }, costUsd: 0, unpriced: 1 }, reasonText('writingTexts', { label }))
 			return writeText({ id, label }, prompt, context)

@@ -5,6 +5,7 @@ import {
 	lentSoon,
 	markOf,
 	newUuid,
+	nodeDisplayName,
 	type PlannedOp,
 	takeOutPending,
 	type WiredNodes,
@@ -35,12 +36,13 @@ interface Surroundings {
 
 /** Throws what also keeps the node's button from it. */
 export function planGeneration(
-	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'data'>,
+	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'name' | 'data'>,
 	modality: Modality,
 	asked: JobInput & { prompt: string },
 	{ board, runners, jobByNode = new Map() }: Surroundings,
 ): PlannedGeneration {
-	const { id: nodeId, label: targetLabel } = node
+	const nodeId = node.id
+	const targetLabel = nodeDisplayName(node)
 	const { prompt } = asked
 	const lent = (source: CanvasNode) => lentSoon(source, jobByNode.get(source.id))
 	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }

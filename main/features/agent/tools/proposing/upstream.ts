@@ -1,4 +1,12 @@
-import { type Board, type CanvasNode, lendsOf, type OpNode, type PlannedOp, type WiredNodes } from '#shared'
+import {
+	type Board,
+	type CanvasNode,
+	lendsOf,
+	nodeDisplayName,
+	type OpNode,
+	type PlannedOp,
+	type WiredNodes,
+} from '#shared'
 
 /** As pages make it while it shows nothing. */
 const placed = (id: string, { data, ...node }: OpNode) =>
@@ -17,7 +25,7 @@ export const uselessSources = (nodeId: string, { nodes, edges }: WiredNodes, len
 		const source = nodes.find(({ id }) => id === sourceId)
 		if (!source) return [`Edge target node ${sourceId} does not exist, skipped`]
 		if (source.type === 'style' || lent(source)) return []
-		const name = `Upstream "${source.label || source.id}"`
+		const name = `Upstream "${nodeDisplayName(source) || source.id}"`
 		return lendsOf(source.type).length > 0
 			? [`${name} has no asset yet`]
 			: [`${name} is a ${source.type} node, skipping auto-resolve`]

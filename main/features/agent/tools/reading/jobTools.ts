@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { JOB_STATUSES, type JobRecord } from '#shared'
+import { JOB_STATUSES, type JobRecord, nodeDisplayName } from '#shared'
 import { readBoardFile } from '../../../canvas/store'
 import { pendingChains } from '../../../jobs/chains/pendingChains'
 import { textsOf } from '../../../jobs/jobInput'
@@ -81,7 +81,7 @@ export const listAssets = defineTool({
 		const pages = await Promise.all(types.map((type) => searchJobs('list', { type, status: 'completed', limit: most })))
 		const jobs = pages.flatMap(({ rows }) => rows).sort((a, b) => b.createdAt - a.createdAt)
 		const nodes = (await readBoardFile(canvasId))?.nodes ?? []
-		const labels = new Map(nodes.map(({ id, label }) => [id, label]))
+		const labels = new Map(nodes.map((node) => [node.id, nodeDisplayName(node)]))
 		const assets = jobs.slice(0, most).flatMap(({ type, nodeId, providerId, modelId, result, finishedAt }) => {
 			const [assetUrls, fileIds] = [textsOf(result?.assetUrls), textsOf(result?.fileIds)]
 			if (assetUrls.length + fileIds.length === 0) return []
