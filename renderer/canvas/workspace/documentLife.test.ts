@@ -158,6 +158,18 @@ test('a switch that is overtaken leaves the newer canvas alone', async () => {
 	expect(calls.at(-1)).toBe('save a: a1')
 })
 
+test('what lands in a canvas while the next one is still being read is saved in its own', async () => {
+	held.load = []
+	const opening = life.openCanvas('b')
+	await pass(100)
+	setNodes([node('a', 1)])
+	release('load')
+	await opening
+	await pass(500)
+	expect(shown()).toEqual(['b'])
+	expect(files.get('a')).toMatchObject({ nodes: [{ id: 'a', x: 1 }] })
+})
+
 test('who types without a pause is saved all the same', async () => {
 	for (let key = 1; key <= 50; key++) {
 		setNodes([node('a', key)])
