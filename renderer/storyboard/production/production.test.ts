@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { createElement } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -6,11 +8,14 @@ import { setBoard } from '../../canvas/store'
 import { stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
+import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
+import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
 import { makePictures } from '../pictureRuns'
 import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
 import { briefOf } from './briefs'
+import type { DecoratedShot } from './decorateShots'
 import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
@@ -395,6 +400,42 @@ test('a batch ends in the project where it was begun; shots of the same ids in a
 	expect(await filming).toBe(true)
 	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
 	expect((await readMedia()).frames).toEqual({})
+})
+
+test('a film from the computer reaches its own project, also while another one is open', async () => {
+	const main = startMain()
+	const landed: string[] = []
+	let arrive = () => {}
+	const copied = new Promise<void>((resolve) => (arrive = resolve))
+	main.answer({
+		project: {
+			setStoryboardFrames({ projectId, entries }) {
+				landed.push(...entries.map(({ key, value }) => `${projectId} ${key} ${value}`))
+				return {}
+			},
+		},
+		providers: { list: () => [], tasks: () => ({}) },
+		assets: {
+			acceptedMimeTypes: () => ['video/mp4'],
+			upload: () => copied.then(() => ({ assetUrl: 'own.mp4' }) as never),
+		},
+	})
+	const files = [new File(['film'], 'own.mp4', { type: 'video/mp4' })]
+	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+		Object.defineProperty(this, 'files', { value: files })
+		this.dispatchEvent(new Event('change'))
+	})
+	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
+	localStorage.setItem('vellora:locale', 'en-US')
+	useWorkspace.setState({ projectId: 'one' })
+	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16' }
+	const { unmount } = render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
+	fireEvent.click(screen.getByText('Upload video'))
+	await vi.waitFor(() => expect(main.asked).toContain('assets.upload'))
+	unmount()
+	useWorkspace.setState({ projectId: 'two' })
+	arrive()
+	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
 })
 
 test('why a picture was refused is told as long as the shot wants that one', () => {
