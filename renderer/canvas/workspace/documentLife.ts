@@ -158,7 +158,7 @@ export function startDocumentLife(): DocumentLife {
 
 	/** Results and answers may have landed in it while the next one was read. */
 	function leaveDocument(): void {
-		if (hasUnsaved()) save('canvas.save.switch')
+		if (hasUnsaved()) save('canvas.save.switch', { isLast: true })
 		open = undefined
 	}
 
