@@ -300,7 +300,11 @@ test('when no first frame can be made, the shots without one are not filmed, and
 
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
 	const main = startMain({})
-	let outages = ['fetch failed: other side closed', 'MiniMax image generation HTTP 503: Down']
+	let outages = [
+		'fetch failed: other side closed',
+		'The answer broke off: terminated',
+		'MiniMax image generation HTTP 503: Down',
+	]
 	main.answer({
 		ai: {
 			generateImage({ shotId }) {
@@ -311,13 +315,13 @@ test('a shot whose first frame an outage keeps back is not filmed from words, bu
 			},
 		},
 	})
-	const shots = ['made', 'refused', 'a', 'b'].map(shot)
+	const shots = ['made', 'refused', 'a', 'b', 'c'].map(shot)
 	expect(await filmShots(shots, true, settings)).toBe(false)
 	expect(main.filmed.toSorted()).toEqual(['made i2v made.png', 'refused t2v'])
 	expect(useBatch.getState().error).toBe('MiniMax image generation HTTP 503: Down')
 	outages = []
 	expect(await filmShots(shots, true, settings)).toBe(true)
-	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png'])
+	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png', 'c i2v c.png'])
 })
 
 test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
