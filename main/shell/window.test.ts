@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { CdpConnection } from './cdp'
 import { AppWindow } from './window'
 
-function windowOn(send: (method: string) => Promise<unknown>): AppWindow {
+function windowOn(send: (method: string, params: object) => Promise<unknown>): AppWindow {
 	const cdp = { send, listen: () => () => {} } as unknown as CdpConnection
 	const size = { width: 800, height: 600, minWidth: 100, minHeight: 100 }
 	const options = { role: '', title: '', background: '#fff', mayNavigate: () => true, ...size }
@@ -47,4 +47,15 @@ test('a window closes also when the browser forgets the first wish', async () =>
 	await vi.advanceTimersByTimeAsync(1_000)
 	await closed
 	expect(wishes).toBe(2)
+})
+
+test('on a small screen a window ends above the lower edge', async () => {
+	const sent: object[] = []
+	const window = windowOn(async (method, params) => {
+		if (method === 'Runtime.evaluate') return { result: { value: [1093, 614] } }
+		if (method === 'Browser.setWindowBounds') sent.push(params)
+		return { windowId: 1, bounds: {} }
+	})
+	await window.setSize(800, 680)
+	expect(sent).toEqual([{ windowId: 1, bounds: { width: 800, height: 574 } }])
 })

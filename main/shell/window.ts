@@ -34,6 +34,8 @@ interface WindowEvents {
 }
 
 const CLOSE_AGAIN_MS = 300
+/** The system's own, which the browser doesn't count as part of the window. */
+const TITLE_BAR_PX = 40
 const PROBE_EVERY_MS = 5_000
 /** Counted, not timed: a computer that slept in between has not waited for its pages. */
 const MISSED_PROBES = 3
@@ -218,9 +220,21 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		await set(windowState)
 	}
 
+	/** Never larger than the screen: what stands at the foot of the window would be out of reach. */
 	async setSize(width: number, height: number): Promise<void> {
 		const { windowId } = await this.browserWindow()
-		await this.cdp.send('Browser.setWindowBounds', { windowId, bounds: { width, height } })
+		const bounds = await this.fitting({ width, height })
+		await this.cdp.send('Browser.setWindowBounds', { windowId, bounds })
+	}
+
+	private async fitting({ width, height }: Pick<Bounds, 'width' | 'height'>) {
+		const expression = '[screen.availWidth, screen.availHeight]'
+		const { result } = await this.call<{ result: { value: [number, number] } }>('Runtime.evaluate', {
+			expression,
+			returnByValue: true,
+		})
+		const [availWidth, availHeight] = result.value
+		return { width: Math.min(width, availWidth), height: Math.min(height, availHeight - TITLE_BAR_PX) }
 	}
 
 	private async keepMinimumSize(): Promise<void> {
@@ -228,8 +242,9 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		if (bounds.windowState !== 'normal') return
 		const { width = 0, height = 0 } = bounds
 		const { minWidth, minHeight } = this.options
-		if (width < minWidth || height < minHeight) {
-			await this.setSize(Math.max(width, minWidth), Math.max(height, minHeight))
+		const least = await this.fitting({ width: minWidth, height: minHeight })
+		if (width < least.width || height < least.height) {
+			await this.setSize(Math.max(width, least.width), Math.max(height, least.height))
 		}
 	}
 

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
 	type AgentEvent,
 	type AgentSettings,
+	type AgentStatus,
 	type CanvasPlanEvent,
 	type ChatItem,
 	Failure,
@@ -187,6 +188,28 @@ test('a session that answers late binds no other canvas', async () => {
 	answer()
 	await settled()
 	expect(useAgent.getState()).toMatchObject({ canvasId: 'c2', session: undefined, pending: false })
+})
+
+test('an agent that is done while its canvas is still being read is known to be', async () => {
+	await openPanel()
+	await openCanvas('c2')
+	let [status, list] = ['thinking' as AgentStatus, () => {}]
+	const slowly = new Promise<void>((resolve) => {
+		list = resolve
+	})
+	const [known] = [...entries.values()].map(listed)
+	pages.answer({
+		agent: {
+			getActiveSession: () => ({ entry: known!, sessionId: 's2', cliId: 'claude', cliName: 'Claude', status }),
+			listSessionsForCanvas: () => slowly.then(() => [known!]),
+		},
+	})
+	await openCanvas('c1')
+	status = 'idle'
+	say({ type: 'status', status }, 's2')
+	list()
+	await settled()
+	expect(useAgent.getState()).toMatchObject({ session: { id: 's2' }, status: 'idle' })
 })
 
 test('an agent that dies at its start is not started again before somebody does something about it', async () => {

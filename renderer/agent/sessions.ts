@@ -97,10 +97,9 @@ async function stayAsBefore(canvasId: string, message: string): Promise<void> {
 
 /** Which sessions the canvas has, and how the latest one stands. */
 async function readEntries(canvasId: string) {
-	const [active, sessionEntries] = await Promise.all([
-		agent.getActiveSession.invoke({ canvasId }),
-		listSessions(canvasId),
-	])
+	const sessionEntries = await listSessions(canvasId)
+	// Last: whatever the session does after this answer finds the page listening to it.
+	const active = await agent.getActiveSession.invoke({ canvasId })
 	if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries, activeEntryId: active?.entry.id })
 	return active
 }

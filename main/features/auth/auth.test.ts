@@ -11,7 +11,7 @@ const anna = { email: 'anna@example.org', name: 'Anna', createdAt: Date.now() - 
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
 /** A service whose requests are answered by hand. */
-function testService(answers: (Response | Error)[] = []) {
+function testService(answers: (Response | Error)[] = [], browserIsOpen = Promise.resolve()) {
 	const events: [string, unknown][] = []
 	const opened: string[] = []
 	const reported: unknown[] = []
@@ -31,7 +31,10 @@ function testService(answers: (Response | Error)[] = []) {
 	})
 	const service = createAuthService({
 		fetch,
-		openExternal: async (url) => void opened.push(url),
+		openExternal: (url) => {
+			opened.push(url)
+			return browserIsOpen
+		},
 		broadcast: (...[event, payload]) => void events.push([event, payload]),
 		reportFunnelEvent: async ({ variant }) => reported.push(variant) > 0,
 		pollDeviceAuthorization: (options) => pollDeviceAuthorization({ ...options, fetchImpl: fetch, pollIntervalMs: 1 }),
@@ -77,6 +80,21 @@ test.each([
 	await expect(service.startSignIn()).rejects.toThrow(message)
 	expect(events.at(-1)).toEqual(['auth:pending', null])
 	expect(existsSync(authFile)).toBe(false)
+})
+
+test('who cancels while the browser is still opening can begin anew at once', async () => {
+	let open = () => {}
+	const isOpen = new Promise<void>((resolve) => (open = resolve))
+	const { service, opened } = testService([json({ status: 'ok', token: TOKEN, user: anna })], isOpen)
+	const first = service.startSignIn()
+	service.cancelPendingSignIn()
+	expect(service.getPendingSignIn()).toBeNull()
+	const second = service.startSignIn()
+	expect(opened).toHaveLength(2)
+	open()
+	await expect(first).rejects.toThrow()
+	expect(await second).toEqual({ signedIn: true, user: anna })
+	expect(service.getPendingSignIn()).toBeNull()
 })
 
 test('a sign-in ends at its deadline', async () => {

@@ -61,9 +61,13 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			reportAuthCompleted(authorization.user)
 			return publishAuthState({ signedIn: true, user: authorization.user })
 		} finally {
-			cancellation = undefined
-			publishPendingSignIn(null)
+			if (cancellation === cancelling) forgetPending()
 		}
+	}
+
+	function forgetPending(): void {
+		cancellation = undefined
+		publishPendingSignIn(null)
 	}
 
 	function reportAuthCompleted({ createdAt }: AccountUser): void {
@@ -106,12 +110,20 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 
 		/** While a sign-in runs, every further call joins it. */
 		startSignIn(mode: SignInMode = 'signin', locale?: string): Promise<AuthState> {
-			running ??= runDeviceSignIn(mode, locale).finally(() => {
-				running = undefined
+			if (running) return running
+			const own = runDeviceSignIn(mode, locale).finally(() => {
+				if (running === own) running = undefined
 			})
-			return running
+			running = own
+			return own
 		},
-		cancelPendingSignIn: () => cancellation?.abort(),
+		/** The next one need not wait for the end of this one, whose browser may still be opening. */
+		cancelPendingSignIn(): void {
+			if (!cancellation) return
+			cancellation.abort()
+			running = undefined
+			forgetPending()
+		},
 		async reopenSignInBrowser(): Promise<void> {
 			if (!pending) throw new IpcError('NOT_FOUND', 'No sign-in is waiting for the browser')
 			await openInBrowser(pending.confirmUrl)

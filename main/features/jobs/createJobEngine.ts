@@ -36,6 +36,7 @@ const FETCHED_AT_ONCE = 4
 /** People have closed the app, and may want to switch the computer off. */
 const LAST_WAIT_MS = 60_000
 const LOOK_EVERY_MS = 200
+const CANCELLED = { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK } as const
 
 export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
@@ -79,6 +80,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
+	/** Cancelled before they were there: whoever orders one may look up other things first. */
+	const unwanted = new Set<string>()
 	/** While it is there, nothing new is ordered. */
 	let pause: Promise<void> | undefined
 
@@ -246,8 +249,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	return {
 		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
 			const job = newJob(request)
-			await store.create({ ...job, input: await writeJobPrompt(job.type, job.input) })
-			scheduleTick(job.id, 0)
+			const created = await store.create({ ...job, input: await writeJobPrompt(job.type, job.input) })
+			if (unwanted.delete(job.id)) await settle(created, CANCELLED)
+			else scheduleTick(job.id, 0)
 			return { jobId: job.id }
 		},
 
@@ -271,7 +275,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
-			const settling = job && settle(job, { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK })
+			if (!job) unwanted.add(jobId)
+			const settling = job && settle(job, CANCELLED)
 			run?.abort.abort()
 			await settling
 		},

@@ -126,6 +126,16 @@ test('a job whose vendor takes one order at a time stays queued until then, and 
 	expect(ordered).toHaveBeenCalledTimes(1)
 })
 
+test('a job that was cancelled before it was there is never ordered', async () => {
+	const { engine, store, backend, settled, pass } = newEngine()
+	await engine.cancel('early')
+	await engine.enqueue({ jobId: 'early', type: 'video_gen', input: { prompt: 'A' } })
+	await pass(SECOND)
+	expect(backend.submit).not.toHaveBeenCalled()
+	expect(await store.get('early')).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+	expect(settled).toHaveBeenCalledTimes(1)
+})
+
 test('an app that is about to end waits for what would be lost, and orders nothing more until it is to stay', async () => {
 	const { engine, store, backend, pass, enqueue } = newEngine()
 	let [finishPicture, confirmFilm] = [() => {}, () => {}]

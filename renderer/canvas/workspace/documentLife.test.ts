@@ -25,9 +25,9 @@ let isDiskFull: boolean
 let listeners: Set<[channel: string, listener: PushListener]>
 let life: DocumentLife
 
-/** What was opened or saved under a name that changes can follow, and the name of what each file holds. */
+/** What was opened or saved under a name. Changes can follow the last one only, of whichever canvas. */
 let named: Map<string, Board>
-let names: Map<string, string>
+let last: { canvasId: string; name?: string } | undefined
 
 interface Origin {
 	canvasId: string
@@ -37,11 +37,13 @@ interface Origin {
 	openedAs?: string
 	savedAs?: string
 	follows?: string
+	isLast?: boolean
 }
 type Input = Origin & (Board | BoardChanges)
 
 async function answer([, name]: string[], [input]: [Input]) {
-	const { canvasId, savedBy, basedOn, clear = false, openedAs, savedAs, follows, ...sent } = structuredClone(input)
+	const { canvasId, savedBy, basedOn, clear = false, ...origin } = structuredClone(input)
+	const { openedAs, savedAs, follows, isLast, ...sent } = origin
 	if (name !== 'load' && name !== 'save' && name !== 'saveChanges') return null
 	const kind = name === 'load' ? 'load' : 'save'
 	const wait = () => new Promise<void>((go) => (held[kind] ? held[kind].push(go) : go()))
@@ -51,19 +53,21 @@ async function answer([, name]: string[], [input]: [Input]) {
 		await wait()
 		const file = files.get(canvasId)
 		if (file instanceof Error) throw file
-		if (openedAs && file) names.set(canvasId, openedAs)
+		if (openedAs && file) last = { canvasId, name: openedAs }
 		if (file) keep(openedAs, file)
 		return structuredClone(file ?? null)
 	}
-	const saved = name === 'save' ? (sent as Board) : layChanges(named.get(follows!)!, sent as BoardChanges)
+	const isNext = () => last?.canvasId === canvasId && last.name === follows
+	const under = isNext() || !isLast ? named.get(follows!)! : (files.get(canvasId) as Board)
+	const saved = name === 'save' ? (sent as Board) : layChanges(under, sent as BoardChanges)
 	keep(savedAs, saved)
 	calls.push(`save ${canvasId}: ${saved.nodes.map(({ id, x }) => `${id}${x || ''}`)}`)
 	await wait()
 	const old = files.get(canvasId)
 	const written = old && 'updatedAt' in old ? old.updatedAt : undefined
-	if (name === 'saveChanges' && names.get(canvasId) !== follows) return { success: false }
+	if (name === 'saveChanges' && !isNext() && !isLast) return { success: false }
 	if (basedOn !== undefined && written && basedOn !== written) return { success: false }
-	names.set(canvasId, savedAs ?? '')
+	last = { canvasId, name: savedAs }
 	// Only other windows' saves make a board newer than the one that this window knows.
 	const updatedAt = savedBy === 'another window' ? (written ?? 0) + 1 : written
 	files.set(canvasId, { ...saved, updatedAt })
@@ -94,7 +98,7 @@ beforeEach(async () => {
 	])
 	listeners = new Set()
 	named = new Map()
-	names = new Map()
+	last = undefined
 	isDiskFull = false
 	held = {}
 	globalThis.pageBridge = {
@@ -156,6 +160,18 @@ test('a switch that is overtaken leaves the newer canvas alone', async () => {
 	setNodes([node('a', 1)])
 	await pass(500)
 	expect(calls.at(-1)).toBe('save a: a1')
+})
+
+test('what lands in a canvas while the next one is still being read is saved in its own', async () => {
+	held.load = []
+	const opening = life.openCanvas('b')
+	await pass(100)
+	setNodes([node('a', 1)])
+	release('load')
+	await opening
+	await pass(500)
+	expect(shown()).toEqual(['b'])
+	expect(files.get('a')).toMatchObject({ nodes: [{ id: 'a', x: 1 }] })
 })
 
 test('who types without a pause is saved all the same', async () => {

@@ -156,8 +156,15 @@ export function startDocumentLife(): DocumentLife {
 		return new BoardCopy(thisPage, canvasId, kept, completed.updatedAt, opened)
 	}
 
+	/** Results and answers may have landed in it while the next one was read. */
+	function leaveDocument(): void {
+		if (hasUnsaved()) save('canvas.save.switch', { isLast: true })
+		open = undefined
+	}
+
 	function show(copy: BoardCopy<Document>, projectId: string | undefined): void {
 		const { canvasId } = copy
+		leaveDocument()
 		open = copy
 		replaceDocument(copy.agreed)
 		const view = views.get(canvasId)
@@ -170,7 +177,7 @@ export function startDocumentLife(): DocumentLife {
 
 	/** The old canvas must not stay on screen under the new one's name. */
 	function closeDocument(): void {
-		open = undefined
+		leaveDocument()
 		replaceDocument(openBoard(null))
 		useWorkspace.setState({ hasLoadFailed: true })
 	}

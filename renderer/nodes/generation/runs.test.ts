@@ -124,6 +124,17 @@ test('results land in the node as it is by then, and undoing other edits keeps t
 	expect(dataOf('picture')).not.toHaveProperty('prompt')
 })
 
+test('nobody pays for a node that was left before its order went out', async () => {
+	let answer = () => {}
+	const slowly = new Promise<void>((resolve) => (answer = resolve))
+	pages.answer({ routes: { resolve: () => slowly.then(() => ({ providerId: 'p', modelId: 'm' })) } })
+	const sending = startRun('picture', 'a cat')
+	setNodes([node('elsewhere', 'image')])
+	answer()
+	await expect(sending).rejects.toThrow('Cancelled by user')
+	expect(asked).toEqual([])
+})
+
 test('nothing is made without a file that is still on its way into a wired node', async () => {
 	setEdges([{ id: 'e', sourceId: 'picture', targetId: 'film' } as CanvasEdge])
 	useWorkspace.setState({ isOpen: true })

@@ -3,6 +3,7 @@ import {
 	type CanvasNode,
 	delayOf,
 	errorText,
+	Failure,
 	hasSameReferences,
 	isBuiltinType,
 	type JobRecord,
@@ -10,6 +11,7 @@ import {
 	markOf,
 	newUuid,
 	nodeDisplayName,
+	reason,
 	reasonText,
 	takeOutPending,
 } from '#shared'
@@ -73,6 +75,8 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
 	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
 	const failed = last && hasSameReferences(last.input, request) ? last : undefined
+	// It was deleted meanwhile, or another canvas is open: what is paid for now would reach no node.
+	if (!nodeById(nodeId)) throw new Failure(reason('cancelled'))
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
 	await orderInNode(nodeId, {

@@ -12,24 +12,19 @@ export interface StorageConfigFormProps {
 	config: StorageConfigView
 	onUpdate(patch: StorageConfigPatch): void
 	onRemove(): void
-	onTest(): Promise<ConnectionTest>
+	onTest(): void
+	isTesting: boolean
+	/** Of the last test, unless what it was about has changed since. */
+	result?: ConnectionTest
 }
 
-export function StorageConfigForm({ config, onUpdate, onRemove, onTest }: StorageConfigFormProps) {
+export function StorageConfigForm(props: StorageConfigFormProps) {
+	const { config, onUpdate, onRemove, onTest, isTesting, result } = props
 	const { t } = useLocale()
 	const [isSecretTyped, setSecretTyped] = useState(false)
-	const [isTesting, setTesting] = useState(false)
-	const [result, setResult] = useState<ConnectionTest>()
 	const texts = storageFieldLabels[config.kind]
 	const canTest = config.hasSecret || isSecretTyped
 
-	const test = async () => {
-		if (isTesting) return
-		setResult(undefined)
-		setTesting(true)
-		setResult(await onTest())
-		setTesting(false)
-	}
 	/** A field whose text is stored as it is read: without blanks around it. */
 	const saved = (name: 'region' | 'bucket' | 'endpoint' | 'cdnBase' | 'rootPrefix') => ({
 		stored: config[name] ?? '',
@@ -67,7 +62,7 @@ export function StorageConfigForm({ config, onUpdate, onRemove, onTest }: Storag
 					hasSecret={config.hasSecret}
 					onTyped={setSecretTyped}
 					onSave={(secretAccessKey) => onUpdate({ secretAccessKey })}
-					onEnter={() => void test()}
+					onEnter={onTest}
 				/>
 			</Pair>
 			<OpenSecretNote />
@@ -91,7 +86,7 @@ export function StorageConfigForm({ config, onUpdate, onRemove, onTest }: Storag
 					busy={isTesting}
 					disabled={!canTest}
 					data-tooltip={t(canTest ? 'storage.test.tooltip.hasSecret' : 'storage.test.tooltip.noSecret')}
-					onClick={test}
+					onClick={onTest}
 				>
 					{!isTesting && <RefreshCw aria-hidden />} {t('storage.test.button')}
 				</Button>

@@ -1,31 +1,35 @@
 import { ChevronDown, Star } from 'lucide-react'
-import { useId, useState } from 'react'
-import { cn, type StorageConfigView } from '#shared'
+import { useId } from 'react'
+import { type ConnectionTest, cn, type StorageConfigView } from '#shared'
 import type { StorageConfigPatch } from '../../core/cloudStorage/useStorageConfigs'
 import { useLocale } from '../../core/locale'
+import { useQuestion } from '../../core/useQuestion'
 import { Badge, Switch, Tooltip } from '../../ui'
 import { StorageConfigForm, type StorageConfigFormProps } from './StorageConfigForm'
 
-interface StorageConfigRowProps extends StorageConfigFormProps {
+interface StorageConfigRowProps extends Pick<StorageConfigFormProps, 'config' | 'onUpdate' | 'onRemove'> {
 	expanded: boolean
 	onToggleExpand(): void
-	onUpdate(patch: StorageConfigPatch): void
+	onTest(): Promise<ConnectionTest>
 }
 
+/** What a test says nothing about. */
+const BESIDE_ACCESS = ['name', 'enabled', 'isDefault', 'mediaProcessing', 'cdnBase']
+
 /** One line, which opens to everything that can be set of the bucket. */
-export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageConfigRowProps) {
+export function StorageConfigRow({ expanded, onToggleExpand, onTest, ...form }: StorageConfigRowProps) {
 	const { t } = useLocale()
 	const nameId = useId()
 	const { id, kind, name, enabled, hasSecret, isDefault } = form.config
-	const [hasFailed, setFailed] = useState(false)
+	const { asking, answer: result, ask, forget } = useQuestion<'test', ConnectionTest>()
+	const hasFailed = result?.ok === false
 	const isReady = hasSecret && !hasFailed
 	const status = t(
 		hasFailed ? 'storage.test.error' : hasSecret ? 'storage.status.configured' : 'storage.status.notConfigured',
 	)
-	const test = async () => {
-		const result = await form.onTest()
-		setFailed(!result.ok)
-		return result
+	const update = (patch: StorageConfigPatch) => {
+		if (!Object.keys(patch).every((name) => BESIDE_ACCESS.includes(name))) forget()
+		form.onUpdate(patch)
 	}
 
 	return (
@@ -73,7 +77,15 @@ export function StorageConfigRow({ expanded, onToggleExpand, ...form }: StorageC
 					<ChevronDown aria-hidden className={cn('transition-transform', expanded && 'rotate-180')} />
 				</button>
 			</div>
-			{expanded && <StorageConfigForm {...form} onTest={test} />}
+			{expanded && (
+				<StorageConfigForm
+					{...form}
+					onUpdate={update}
+					onTest={() => void ask('test', onTest)}
+					isTesting={asking !== undefined}
+					result={result}
+				/>
+			)}
 		</section>
 	)
 }

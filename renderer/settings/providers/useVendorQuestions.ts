@@ -1,8 +1,8 @@
-import { useState } from 'react'
 import { errorText } from '#shared'
 import { recordOf } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { useQuestion } from '../../core/useQuestion'
 import type { ModelEntry, ProviderEntry } from '../catalog'
 import { worksWithoutKey } from './findProviders'
 import { changeModels, changesStored, findProvider, isStored, saveProvider } from './providerList'
@@ -17,24 +17,18 @@ type Question = 'test' | 'pull'
 /** Asks the provider whether it can be reached, and for its models; one at a time. */
 export function useVendorQuestions(provider: ProviderEntry) {
 	const { t } = useLocale()
-	const [asking, setAsking] = useState<Question>()
-	const [answer, setAnswer] = useState<VendorAnswer>()
+	const { asking, answer, ask, forget } = useQuestion<Question, VendorAnswer>()
 
-	const ask = async (question: Question, request: (providerId: string) => Promise<VendorAnswer>) => {
-		if (asking) return
-		setAsking(question)
-		setAnswer(undefined)
+	const answerTo = (request: typeof pull) => async (isOutdated: () => boolean) => {
 		try {
 			if (!isStored(provider.id)) {
 				if (!worksWithoutKey(provider)) throw new Error(t('provider.addCustom.error.apiKeyRequired'))
 				await saveProvider(provider)
 			}
 			await changesStored()
-			setAnswer(await request(provider.id))
+			return await request(provider.id, isOutdated)
 		} catch (error) {
-			setAnswer({ tone: 'error', message: errorText(error) })
-		} finally {
-			setAsking(undefined)
+			return { tone: 'error', message: errorText(error) } as const
 		}
 	}
 
@@ -49,10 +43,12 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		return { tone: 'ok', message: [t('provider.test.ok', { latency }), models].filter(Boolean).join(' · ') }
 	}
 
-	const pull = async (providerId: string): Promise<VendorAnswer> => {
+	const pull = async (providerId: string, isOutdated: () => boolean): Promise<VendorAnswer> => {
 		const offered = await ipcClient.providers.listModels.invoke(providerId)
 		let added = 0
 		changeModels(providerId, (models) => {
+			// Another address may have others.
+			if (isOutdated()) return models
 			const known = new Map(models.map((model) => [model.id, model]))
 			const missing = offered.filter(({ id }) => !known.has(id)).map(newModel)
 			added = missing.length
@@ -69,10 +65,10 @@ export function useVendorQuestions(provider: ProviderEntry) {
 	return {
 		asking,
 		answer,
-		test: () => void ask('test', test),
-		pull: () => void ask('pull', pull),
-		/** The answer was about another key or address. */
-		forget: () => setAnswer(undefined),
+		test: () => void ask('test', answerTo(test)),
+		pull: () => void ask('pull', answerTo(pull)),
+		/** For who changes the key or the address. */
+		forget,
 	}
 }
 

@@ -11,6 +11,7 @@ import { Button, Select } from '../../ui'
 import { Choices } from '../Choices'
 import { useShotCast } from '../castReferences'
 import { FrameImage } from '../FrameImage'
+import { useOpenProject } from '../openProject'
 import { makePictures, usePictureRun } from '../pictureRuns'
 import { briefOf } from '../production/briefs'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -47,6 +48,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const { t } = useLocale()
 	const { wordOf } = useOutputWords()
 	const place = frameKey(shot.id, slot)
+	const projectId = useOpenProject()
 	const [chosenOutput, choose] = useState<{ aspectRatio?: string; resolution?: string }>({})
 	const wanted = { aspectRatio: props.ratio, resolution: '1K', ...chosenOutput }
 	const [count, setCount] = useState(1)
@@ -60,7 +62,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
-	const pick = (url: string) => pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }))
+	const pick = (url: string) => pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }), projectId)
 	const generate = () => {
 		void makePictures(place, {
 			name: shot.code,
@@ -138,7 +140,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					accept="image/*"
 					label={t('storyboard.uploadImage')}
 					title={t('storyboard.uploadImagePreviewHint')}
-					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url]) : pick(url))}
+					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url], projectId) : pick(url))}
 				/>
 			</div>
 			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />

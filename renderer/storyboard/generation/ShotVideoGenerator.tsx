@@ -11,6 +11,7 @@ import { type ModelRef, useOffer } from '../../nodes/models'
 import { OutputChoices } from '../../nodes/overlay/OutputChoices'
 import { Button, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
+import { useOpenProject } from '../openProject'
 import type { DecoratedShot } from '../production/decorateShots'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
@@ -35,6 +36,7 @@ const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
 /** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
 export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: ShotVideoGeneratorProps) {
 	const { t, locale } = useLocale()
+	const projectId = useOpenProject()
 	const [chosenOutput, choose] = useState<Partial<OutputPresets>>({})
 	const usual = { aspectRatio: ratio, resolution: '720P', audio: true, durationSec: secondsOf(shot) }
 	const wanted: Partial<OutputPresets> = { ...usual, ...chosenOutput }
@@ -141,7 +143,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 				accept="video/*"
 				label={t('storyboard.uploadVideo')}
 				title={t('storyboard.uploadFinalVideoHint')}
-				onUploaded={(url) => bringFrame(frameKey(shot.id, FILM_SLOT), url)}
+				onUploaded={(url) => bringFrame(frameKey(shot.id, FILM_SLOT), url, projectId)}
 			/>
 		</div>
 	)

@@ -159,10 +159,12 @@ async function isMakingFrames(projectId: string): Promise<boolean> {
 
 const FRAMES_AT_ONCE = 3
 
+const WITHOUT_ANSWER: (string | undefined)[] = ['noAnswer', 'noAnswerInTime', 'brokenOff', 'silence']
+
 /** Nobody has refused anything: the service can't be reached, or is out of order. */
 function isOutage(error: string): boolean {
 	const { name, gaps } = findReason(error) ?? {}
-	return name === 'noAnswer' || name === 'noAnswerInTime' || gaps?.status?.startsWith('5') === true
+	return WITHOUT_ANSWER.includes(name) || gaps?.status?.startsWith('5') === true
 }
 
 /**

@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { createElement } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -6,11 +8,14 @@ import { setBoard } from '../../canvas/store'
 import { stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
+import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
+import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
 import { makePictures } from '../pictureRuns'
 import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
 import { briefOf } from './briefs'
+import type { DecoratedShot } from './decorateShots'
 import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
@@ -295,7 +300,11 @@ test('when no first frame can be made, the shots without one are not filmed, and
 
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
 	const main = startMain({})
-	let outages = ['fetch failed: other side closed', 'MiniMax image generation HTTP 503: Down']
+	let outages = [
+		'fetch failed: other side closed',
+		'The answer broke off: terminated',
+		'MiniMax image generation HTTP 503: Down',
+	]
 	main.answer({
 		ai: {
 			generateImage({ shotId }) {
@@ -306,13 +315,13 @@ test('a shot whose first frame an outage keeps back is not filmed from words, bu
 			},
 		},
 	})
-	const shots = ['made', 'refused', 'a', 'b'].map(shot)
+	const shots = ['made', 'refused', 'a', 'b', 'c'].map(shot)
 	expect(await filmShots(shots, true, settings)).toBe(false)
 	expect(main.filmed.toSorted()).toEqual(['made i2v made.png', 'refused t2v'])
 	expect(useBatch.getState().error).toBe('MiniMax image generation HTTP 503: Down')
 	outages = []
 	expect(await filmShots(shots, true, settings)).toBe(true)
-	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png'])
+	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png', 'c i2v c.png'])
 })
 
 test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
@@ -395,6 +404,42 @@ test('a batch ends in the project where it was begun; shots of the same ids in a
 	expect(await filming).toBe(true)
 	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
 	expect((await readMedia()).frames).toEqual({})
+})
+
+test('a film from the computer reaches its own project, also while another one is open', async () => {
+	const main = startMain()
+	const landed: string[] = []
+	let arrive = () => {}
+	const copied = new Promise<void>((resolve) => (arrive = resolve))
+	main.answer({
+		project: {
+			setStoryboardFrames({ projectId, entries }) {
+				landed.push(...entries.map(({ key, value }) => `${projectId} ${key} ${value}`))
+				return {}
+			},
+		},
+		providers: { list: () => [], tasks: () => ({}) },
+		assets: {
+			acceptedMimeTypes: () => ['video/mp4'],
+			upload: () => copied.then(() => ({ assetUrl: 'own.mp4' }) as never),
+		},
+	})
+	const files = [new File(['film'], 'own.mp4', { type: 'video/mp4' })]
+	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+		Object.defineProperty(this, 'files', { value: files })
+		this.dispatchEvent(new Event('change'))
+	})
+	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
+	localStorage.setItem('vellora:locale', 'en-US')
+	useWorkspace.setState({ projectId: 'one' })
+	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16' }
+	const { unmount } = render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
+	fireEvent.click(screen.getByText('Upload video'))
+	await vi.waitFor(() => expect(main.asked).toContain('assets.upload'))
+	unmount()
+	useWorkspace.setState({ projectId: 'two' })
+	arrive()
+	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
 })
 
 test('why a picture was refused is told as long as the shot wants that one', () => {

@@ -114,17 +114,18 @@ const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	variants: { [key]: joined(media, key, url ? [url] : []) },
 })
 
-/** The same by people's choice. */
-export const bringFrame = (key: string, url: string): boolean => byHand(() => void adoptFrame(key, url))
+/** The same by people's choice. The file may have been on its way for a while, and another project may be open by now. */
+export const bringFrame = (key: string, url: string, projectId: string): boolean =>
+	byHand(() => void adoptFrame(key, url, projectId))
 
 /** The same: whatever the picture was made for, it is right for what the shot is to be now. */
-export function pickFrame(key: string, url: string, brief: string): void {
-	chosen.set(inProject(openProject(), key), Date.now())
+export function pickFrame(key: string, url: string, brief: string, projectId = openProject()): void {
+	chosen.set(inProject(projectId, key), Date.now())
 	const pick = (media: ShotMedia) => ({
 		...adopted(media, key, url),
 		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
 	})
-	byHand(() => void changeMedia(pick))
+	byHand(() => void changeMedia(pick, projectId))
 }
 
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>

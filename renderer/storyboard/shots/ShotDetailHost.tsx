@@ -1,6 +1,7 @@
 import { frameKey, type ShotRecord } from '#shared'
 import { useReferencesNow } from '../castReferences'
 import { frameSlots } from '../frameSlots'
+import { useOpenProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
 import { briefOf } from '../production/briefs'
@@ -30,6 +31,7 @@ export function ShotDetailHost({
 }: ShotDetailHostProps) {
 	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
 	const material = useStoryMaterial()
+	const projectId = useOpenProject()
 	const { id, slot: initialSlot } = detailOpen
 	// `pictureOfShot` goes by what this has read.
 	useReferencesNow()
@@ -51,10 +53,12 @@ export function ShotDetailHost({
 			onClose={onClose}
 			onPickShot={onPickShot}
 			onAddImage={() => production.addImageSlot(id)}
-			onAdoptFrame={(slot, url) => pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }))}
+			onAdoptFrame={(slot, url) =>
+				pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }), projectId)
+			}
 			onRemoveVariant={(slot, url) => production.removeVariantAt(placeOf(slot), url)}
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
-			onUploadVideo={(url) => bringFrame(placeOf(FILM_SLOT), url)}
+			onUploadVideo={(url) => bringFrame(placeOf(FILM_SLOT), url, projectId)}
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				void makePictures(placeOf(slot), {
