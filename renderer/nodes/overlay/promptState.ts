@@ -93,7 +93,7 @@ export function takeDraft(nodeId: string): void {
 	const { draft } = usePrompts.getState()[nodeId] ?? {}
 	if (!draft?.trim()) return
 	changePrompt(nodeId, { draft: undefined })
-	changeNodeData(nodeId, { prompt: draft })
+	changeNodeData(nodeId, { prompt: draft.trim() })
 }
 
 /** The bar was closed: what it said has been read, and an emptied field starts with the node's own prompt again. */

@@ -1,12 +1,13 @@
 import { type CanvasNode, resultCount } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
-import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { keepOpenFor } from '../../canvas/workspace/documentLife'
+import { asOneStep } from '../../canvas/workspace/steps'
 import { isRunning, runAgain } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
 import { sourceNodes, type WiredNodes } from '../references/upstreamAssets'
-import { changePrompt, usePrompts } from './promptState'
+import { takeDraft, usePrompts } from './promptState'
 import { isPrompt } from './sendPrompt'
 
 /** As its prompt bar shows it, sent or not. */
@@ -29,17 +30,18 @@ export function ordersOf(unmade: readonly CanvasNode[], { nodes, edges }: WiredN
 }
 
 /** Orders what the nodes are to make, each after those that lead to it: it waits for what they make. */
-export async function makeAll(unmade: readonly CanvasNode[]): Promise<void> {
+export const makeAll = (unmade: readonly CanvasNode[]): Promise<void> => keepOpenFor(orderAll(unmade))
+
+async function orderAll(unmade: readonly CanvasNode[]): Promise<void> {
+	asOneStep(() => {
+		for (const { id } of unmade) takeDraft(id)
+	})
 	for (const { id } of sourcesFirst(unmade, useCanvas.getState())) {
 		const node = nodeById(id)
 		// Somebody may have been quicker.
 		if (!node || isRunning(node)) continue
-		const draft = usePrompts.getState()[id]?.draft
-		if (draft !== undefined) {
-			changeNodeData(id, { prompt: draft.trim() })
-			changePrompt(id, { draft: undefined })
-		}
-		await runAgain(id)
+		// Its vendor's answer, or a skill that rewrites the prompt, would hold up all others.
+		await new Promise<void>((resolve) => void runAgain(id, resolve).then(resolve))
 	}
 }
 
