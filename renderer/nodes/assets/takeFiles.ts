@@ -2,6 +2,7 @@ import { type CanvasNode, newNodeId, type Point } from '#shared'
 import { nodeAt } from '../../canvas/pointer/hitBoard'
 import { canvasPoint } from '../../canvas/pointer/moveCamera'
 import { createNode } from '../../canvas/registry/nodeRegistry'
+import { moveBelow } from '../../canvas/schemas/findFreeSlot'
 import { normalizeNode } from '../../canvas/schemas/normalizeNode'
 import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { uncoverNodes } from '../../canvas/view/camera'
@@ -100,7 +101,10 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 	)
 }
 
-/** Each in a square: the file may turn its node on its side. */
+/**
+ * Each in a square: the file may turn its node on its side. One lies where people drop it; of several nobody knows how much
+ * they would cover.
+ */
 function sideBySide(nodes: CanvasNode[], place?: Point): CanvasNode[] {
 	const side = Math.max(...nodes.flatMap(({ width, height }) => [width, height]))
 	const columns = Math.ceil(Math.sqrt(nodes.length))
@@ -108,7 +112,9 @@ function sideBySide(nodes: CanvasNode[], place?: Point): CanvasNode[] {
 		width: columns * (side + GAP) - GAP,
 		height: Math.ceil(nodes.length / columns) * (side + GAP) - GAP,
 	}
-	const corner = place ? { x: place.x - size.width / 2, y: place.y - size.height / 2 } : freeCentre(size)
+	const around = place && { x: place.x - size.width / 2, y: place.y - size.height / 2, ...size }
+	const free = around && nodes.length > 1 ? moveBelow(around, around, useCanvas.getState().nodes) : around
+	const corner = free ?? freeCentre(size)
 	return nodes.map((node, index) => ({
 		...node,
 		x: Math.round(corner.x + (index % columns) * (side + GAP)),

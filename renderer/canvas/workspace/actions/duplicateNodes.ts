@@ -2,6 +2,7 @@ import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId }
 import { translateStored } from '../../../core/locale'
 import { whyOnlyLine } from '../../connections/wires'
 import { withoutRun } from '../../macros/macroTemplate'
+import { asWritten } from '../../registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
@@ -44,7 +45,7 @@ export function pieceOf(ids: readonly string[]): Piece {
 	const taken = descendantIds(nodes, ids)
 	return {
 		ids,
-		nodes: nodes.filter(({ id }) => taken.has(id)),
+		nodes: nodes.filter(({ id }) => taken.has(id)).map(asWritten),
 		edges: edges.filter((edge) => taken.has(edge.targetId) && (taken.has(edge.sourceId) || carries(edge))),
 	}
 }
