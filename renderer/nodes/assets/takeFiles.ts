@@ -16,8 +16,8 @@ import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
 
-/** Some of them have a use of their own for files. */
-const PANELS = '[role="dialog"], .above-node, .below-node'
+/** Some have a use of their own for files. */
+const DIALOG = '[role="dialog"]'
 const GAP = 40
 
 /** Files that are dropped on the board, or pasted there as texts are, become nodes of their own; a library takes those dropped on it. */
@@ -64,10 +64,10 @@ function pastedFiles({ clipboardData }: ClipboardEvent): File[] {
 	return files.length > 0 || !text || isInField() ? files : [new File([text], 'text.txt')]
 }
 
-/** Also over the buttons of an empty board, which stand where people aim at. */
+/** Also over the buttons of an empty board and the bars of a selected node, which lie where people aim at. */
 function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boolean {
 	if (defaultPrevented || !useWorkspace.getState().isOpen || !dataTransfer?.types.includes('Files')) return false
-	return target instanceof Element && !target.closest(PANELS)
+	return target instanceof Element && !target.closest(DIALOG)
 }
 
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
