@@ -6,7 +6,7 @@ import { macroFromSelection } from '../../canvas/macros/buildMacro'
 import { nodeById, setBoard, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { applyStylePreset } from '../../canvas/workspace/actions/applyStyle'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
-import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
+import { addCopies, duplicateSelection, pieceOf } from '../../canvas/workspace/actions/duplicateNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
@@ -118,6 +118,13 @@ test('a copy has what was written for its original and not sent yet, and so has 
 	const template = macroFromSelection(useCanvas.getState(), ['picture'], texts)
 	for (const made of [nodeById(copy('picture')), template?.nodes[0]])
 		expect(made).toMatchObject({ data: { prompt: 'worn in the rain' } })
+})
+
+test('what is cut and pasted on its own board still leads to what is made of it', () => {
+	const cut = pieceOf(['shoe'])
+	deleteNode('shoe')
+	addCopies({ ...cut, isCut: true }, (node) => node)
+	expect(useCanvas.getState().edges).toContainEqual(expect.objectContaining({ sourceId: 'shoe', targetId: 'picture' }))
 })
 
 test('a copy of a node that is generating has an order of its own', async () => {
