@@ -36,13 +36,24 @@ async function orderAll(unmade: readonly CanvasNode[]): Promise<void> {
 	asOneStep(() => {
 		for (const { id } of unmade) takeDraft(id)
 	})
-	for (const { id } of sourcesFirst(unmade, useCanvas.getState())) {
-		const node = nodeById(id)
-		// Somebody may have been quicker.
-		if (!node || isRunning(node)) continue
-		// Its vendor's answer, or a skill that rewrites the prompt, would hold up all others.
-		await new Promise<void>((resolve) => void runAgain(id, resolve).then(resolve))
+	const board = useCanvas.getState()
+	const marked = new Map<string, Promise<void>>()
+	for (const { id } of sourcesFirst(unmade, board)) {
+		const sources = sourceNodes(id, board).flatMap((source) => marked.get(source.id) ?? [])
+		marked.set(
+			id,
+			Promise.all(sources).then(() => order(id)),
+		)
 	}
+	await Promise.all(marked.values())
+}
+
+/** Fulfilled once the node is marked: its vendor, or a skill that rewrites the prompt, would hold up those made from it. */
+async function order(nodeId: string): Promise<void> {
+	const node = nodeById(nodeId)
+	// Somebody may have been quicker.
+	if (!node || isRunning(node)) return
+	await new Promise<void>((resolve) => void runAgain(nodeId, resolve).then(resolve))
 }
 
 function sourcesFirst(nodes: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
