@@ -7,6 +7,7 @@ import { normalizeNode } from '../../canvas/schemas/normalizeNode'
 import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { uncoverNodes } from '../../canvas/view/camera'
 import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/place'
+import { keepOpenFor } from '../../canvas/workspace/documentLife'
 import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
@@ -72,7 +73,7 @@ function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boo
 
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
 async function addFiles(files: File[], place?: Point): Promise<void> {
-	const answers = await Promise.allSettled(files.map(takerOf))
+	const answers = await keepOpenFor(Promise.allSettled(files.map(takerOf)))
 	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
 	if (refused.length > 0) {
 		const name = refused.map((file) => file.name).join(', ')
