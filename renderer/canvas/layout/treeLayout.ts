@@ -12,8 +12,9 @@ const DEFAULT_HEIGHT = 100
 const MOST_IN_COLUMN = 6
 
 /**
- * Columns from left to right along the edges, nodes near what leads to them, many of the same in rows. Connected parts stand one below the other in
- * their old order, and so do all loose nodes together, in rows. The whole keeps its old centre.
+ * Columns from left to right along the edges, nodes near what leads to them, many of the same in rows. Connected parts
+ * stand one below the other in their old order, and so do all loose nodes together, in rows. The whole keeps its old
+ * centre.
  */
 export function treeLayout(
 	nodes: readonly CanvasNode[],
@@ -80,7 +81,7 @@ function placeRows(nodes: CanvasNode[], positions: Positions, { top, horizontalG
 	return y
 }
 
-/** The nodes of a column, each in a row of its own, unless there are many that the same leads to and that lead to the same. */
+/** Each node of a column has a row of its own, unless there are many that are wired to the same ones. */
 function rowsOfColumn(column: CanvasNode[], { predecessors, successors }: Component): CanvasNode[][] {
 	const idsOf = (nodes: readonly CanvasNode[] = []) => nodes.map(({ id }) => id).toSorted()
 	const placeOf = ({ id }: CanvasNode) => JSON.stringify([idsOf(predecessors.get(id)), idsOf(successors.get(id))])

@@ -121,7 +121,7 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Nobody pays for what was deleted meanwhile, or was to be made from that. It may also have been moved to another canvas. */
+	/** Nobody pays for what was deleted meanwhile, or was to be made from that. What was moved to another canvas goes on. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
 		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
