@@ -1,6 +1,7 @@
 import {
 	registerBuiltinUi,
 	registerDefinedUi,
+	registerDrafts,
 	registerNodeBody,
 	registerNodeRuntime,
 } from '../canvas/registry/nodeRegistry'
@@ -23,6 +24,7 @@ import { text } from './kinds/text'
 import { video } from './kinds/video'
 import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
+import { withDraft } from './overlay/promptState'
 import { PublishForm } from './publish/PublishForm'
 import { publishRuntime } from './publish/publishRuntime'
 import { StyleNodeBody } from './styles/StyleNodeBody'
@@ -35,6 +37,7 @@ export function registerNodes(): void {
 			registerBuiltinUi(type, { Body: kind.Body, Bars: kind.Tools && NodeBars, isBlank })
 		}
 	}
+	registerDrafts(withDraft)
 	registerDefinedUi({
 		GenericBody: GenericNodeBody,
 		PortBody: PortNodeBody,

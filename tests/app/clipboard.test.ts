@@ -88,6 +88,16 @@ test('a picture that is cut while it is made arrives on the other board; a text 
 	await sees(page, 'Second')
 	await pressCtrl(page, 'v')
 	await page.waitForSelector('[data-node-id="boat"] img')
+	// It is there now: the next one is a copy, whichever board that is for.
+	await call(page, 'canvas.setActive', { projectId: 'default-project' })
+	await page.waitForSelector('[data-node-id="boat"]', { hidden: true })
+	await pressCtrl(page, 'v')
+	await page.waitForSelector('[data-node-id]:not([data-node-id="boat"])')
+	const { projects } = await call<{ projects: { id: string }[] }>(page, 'canvas.manifest.get')
+	await call(page, 'canvas.setActive', { projectId: projects.at(-1)!.id })
+	await page.locator('[data-node-id="boat"]').click()
+	await page.waitForSelector('.prompt-bar textarea')
+	await page.keyboard.press('Enter')
 
 	await page.waitForSelector('.prompt-bar textarea:focus')
 	await pressCtrl(page, 'ac')

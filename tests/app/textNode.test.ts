@@ -94,3 +94,22 @@ test('a click into a formatted text puts the caret there; the quick prompts work
 	await vi.waitFor(() => expect(JSON.stringify(vendor.requests.at(-1)?.body)).toContain('at high noon.'), 10_000)
 	expect(JSON.stringify(vendor.requests.at(-1)?.body)).not.toContain('赛博朋克')
 })
+
+test('a text that arrives while another canvas is open is in its node', async () => {
+	const vendor = await startVendor()
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const node = { id: 'a', type: 'prompt', label: 'Slogan', x: 0, y: 0, width: 280, height: 180, data: {} }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const { page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
+	const choices = [{ index: 0, message: { role: 'assistant', content: 'Cool and clear.' }, finish_reason: 'stop' }]
+	vendor.answerNext({ body: { choices }, afterMs: 2000 })
+	await page.locator('[data-node-id="a"]').click()
+	await page.locator('.prompt-bar textarea').fill('A slogan')
+	await page.keyboard.press('Enter')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	await call(page, 'canvas.project.create', { name: 'Second' })
+	const isSaved = () => readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8').includes('Cool and clear.')
+	await vi.waitFor(() => expect(isSaved()).toBe(true), 15_000)
+})

@@ -1,9 +1,5 @@
-import { createWriteStream } from 'node:fs'
-import { mkdir } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
-import { Readable } from 'node:stream'
-import { pipeline } from 'node:stream/promises'
-import type { ReadableStream } from 'node:stream/web'
 import { describeNetworkFailure } from '#ai'
 import { Failure, reason } from '#shared'
 import { writeWhole } from '../../core/writeWhole'
@@ -21,12 +17,19 @@ export async function loadToFile(url: string, path: string): Promise<void> {
 			throw new Failure(reason('objectNotLoaded', { name, status: response.status }))
 		}
 		await mkdir(dirname(path), { recursive: true, mode: 0o700 })
-		const body = Readable.fromWeb(response.body as ReadableStream)
-		body.on('data', () => timer.refresh())
-		await writeWhole(path, (unfinished) => pipeline(body, createWriteStream(unfinished)))
+		const pieces = heard(response.body, () => timer.refresh())
+		// Unlike a stream, it has done with the file once it fails.
+		await writeWhole(path, (unfinished) => writeFile(unfinished, pieces))
 	} catch (error) {
 		throw new Error(describeNetworkFailure(error), { cause: error })
 	} finally {
 		clearTimeout(timer)
+	}
+}
+
+async function* heard(pieces: AsyncIterable<Uint8Array>, onPiece: () => void): AsyncGenerator<Uint8Array> {
+	for await (const piece of pieces) {
+		onPiece()
+		yield piece
 	}
 }

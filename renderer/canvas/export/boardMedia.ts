@@ -1,4 +1,4 @@
-import { type Asset, type CanvasNode, lentBy, tasksInTurn } from '#shared'
+import { type Asset, type CanvasNode, lentBy, tasksInTurn, textOf } from '#shared'
 import { readableUrl } from '../../core/pageBridge'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { NODE_COLOR } from './boardToSvg'
@@ -16,12 +16,18 @@ const AT_ONCE = 6
 export async function loadBoardMedia(nodes: readonly CanvasNode[]): Promise<Map<string, string>> {
 	const inTurn = tasksInTurn(AT_ONCE)
 	const copies = nodes.map(async (node) => {
-		const asset = lentBy(node)
+		const asset = lentBy(node) ?? coverOf(node)
 		if (!asset || asset.kind === 'audio') return []
 		const copy = await inTurn(() => smallCopy(asset, node)).catch(() => undefined)
 		return copy ? [[node.id, copy] as const] : []
 	})
 	return new Map((await Promise.all(copies)).flat())
+}
+
+/** Styles show a picture that they lend nobody. */
+function coverOf({ data }: CanvasNode): Asset | undefined {
+	const assetUrl = textOf(data?.coverAssetUrl)
+	return assetUrl ? { assetUrl, kind: 'image' } : undefined
 }
 
 async function smallCopy({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {

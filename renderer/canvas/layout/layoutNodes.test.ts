@@ -68,6 +68,16 @@ test.each<[string, Places, string, Places]>([
 	expect(lay(at(before), edges, 'tree')).toEqual(after)
 })
 
+test('many variants of the same stand in rows, beside what leads to them', () => {
+	const ids = Array.from({ length: 9 }, (_, index) => `v${index}`)
+	const nodes = at(Object.fromEntries([['shoe', [0, 0]], ...ids.map((id, index) => [id, [9, index * 30]])]))
+	const edges = ids.map((id) => `shoe>${id}`).join(' ')
+	const { shoe, ...variants } = lay(nodes, edges, 'tree')
+	const [[x, y]] = [shoe!]
+	const columns = [0, 1, 2].map((column) => x + 220 * (column + 1))
+	expect(Object.values(variants)).toEqual([0, 240, 480].flatMap((down) => columns.map((across) => [across, y + down])))
+})
+
 test('circles: a lone node sits on the centre, the others on rings by their distance', () => {
 	expect(lay(at({ a: [0, 0], b: [200, 0], c: [100, 300] }), 'a>c', 'circular')).toEqual({
 		a: [220, 100],

@@ -1,5 +1,6 @@
 import { absoluteRects, type Board, boundsOf, type CanvasEdge, type CanvasNode, descendantIds } from '#shared'
 import { translateStored } from '../../core/locale'
+import { asWritten } from '../registry/nodeRegistry'
 import { type MacroTemplate, withoutRun } from './macroTemplate'
 
 /** What people say about a template. */
@@ -64,7 +65,7 @@ function cutOut(
 	margin = 0,
 ): Pick<MacroTemplate, 'nodes' | 'edges'> {
 	const boxes = absoluteRects(nodes)
-	const taken = nodes.filter((node) => ids.has(node.id))
+	const taken = nodes.filter((node) => ids.has(node.id)).map(asWritten)
 	const corner = boundsOf(taken.map((node) => boxes.get(node.id)!))
 	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))
 	const toTemplate = (node: CanvasNode & { borderColor?: string }) => {

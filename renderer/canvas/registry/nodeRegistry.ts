@@ -83,6 +83,12 @@ export function registerDefinedUi(ui: DefinedUi): void {
 	changed()
 }
 
+/** A node with what people have written for it and not sent yet: that lies beside the board. */
+export let asWritten = (node: CanvasNode): CanvasNode => node
+export const registerDrafts = (withDraft: typeof asWritten): void => {
+	asWritten = withDraft
+}
+
 /** An overlay is drawn anew with every frame in which the view or the node moves. */
 export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {
 	overlays.set(type, component)

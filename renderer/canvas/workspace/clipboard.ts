@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { absoluteRects, type Board, boundsOf, portAnchor } from '#shared'
+import { absoluteRects, type Board, boundsOf, newUuid, portAnchor } from '#shared'
 import { parseJson } from '../../core/pageStorage'
 import { useCanvas } from '../store'
 import { deleteSelection } from './actions/changeBoard'
@@ -13,7 +13,10 @@ const NODES_MIME = 'application/x-vellora-nodes'
 
 const Records = z.array(z.record(z.string(), z.unknown()))
 /** Any page may have written it. */
-const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records, isCut: z.boolean().optional() })
+const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records, cutId: z.string().optional() })
+
+/** Cuts whose nodes are on a board again, pasted or undone: from then on they are copied, or two boards would share them. */
+const undoneCuts = new Set<string>()
 
 /** Takes selected nodes to another board, or to another place of this one. */
 export function followClipboard(signal: AbortSignal): void {
@@ -21,9 +24,17 @@ export function followClipboard(signal: AbortSignal): void {
 		const { selectedNodeIds } = useCanvas.getState()
 		if (selectedNodeIds.length === 0 || !isForCanvas(event)) return
 		event.preventDefault()
-		const isCut = event.type === 'cut'
-		event.clipboardData?.setData(NODES_MIME, JSON.stringify({ ...onItsOwn(pieceOf(selectedNodeIds)), isCut }))
-		if (isCut) deleteSelection()
+		const piece = onItsOwn(pieceOf(selectedNodeIds))
+		const cutId = event.type === 'cut' ? newUuid() : undefined
+		event.clipboardData?.setData(NODES_MIME, JSON.stringify({ ...piece, cutId }))
+		if (!cutId) return
+		deleteSelection()
+		const taken = new Set(piece.nodes.map(({ id }) => id))
+		const stop = useCanvas.subscribe((now, before) => {
+			if (now.nodes === before.nodes || !now.nodes.some(({ id }) => taken.has(id))) return
+			undoneCuts.add(cutId)
+			stop()
+		})
 	}
 	const paste = (event: ClipboardEvent) => {
 		const { data } = Copied.safeParse(parseJson(event.clipboardData?.getData(NODES_MIME) ?? null))
@@ -52,7 +63,8 @@ function onItsOwn(piece: Piece): Piece {
 }
 
 /** In the middle of the view, beside what was pasted there before. */
-function addPiece({ ids, isCut, ...piece }: z.output<typeof Copied>): void {
+function addPiece({ ids, cutId, ...piece }: z.output<typeof Copied>): void {
+	const isCut = cutId !== undefined && !undoneCuts.has(cutId)
 	const { nodes, edges } = completeBoard({ ...piece, layers: [] } as unknown as Board)
 	const bounds = boundsOf(nodes.filter(({ parentId }) => !parentId))
 	if (!bounds) return

@@ -7,7 +7,7 @@ import { setCamera, setNodes, useCamera, useCanvas } from '../store'
 import { arrangeNodes } from './actions/arrangeNodes'
 import { newEdge } from './actions/place'
 import { undo } from './actions/undo'
-import { type DocumentLife, startDocumentLife } from './documentLife'
+import { type DocumentLife, keepOpenFor, startDocumentLife } from './documentLife'
 import { edit } from './steps'
 import { useWorkspace } from './useWorkspace'
 
@@ -130,6 +130,21 @@ test('an edit just before a switch is saved in its own canvas, and undo never br
 	expect(calls).toEqual(['save a: a5', 'load b'])
 	expect(shown()).toEqual(['b'])
 	expect(undo()).toBe(false)
+})
+
+test('what is under way for its nodes ends before a canvas is left, and is saved there', async () => {
+	const order = async () => {
+		await new Promise((resolve) => setTimeout(resolve, 1000))
+		edit({ nodes: [node('a', 5)] })
+	}
+	void keepOpenFor(order())
+	const switched = life.openCanvas('b')
+	await pass(900)
+	expect(calls).toEqual([])
+	await pass(100)
+	await switched
+	expect(calls).toEqual(['save a: a5', 'load b'])
+	expect(shown()).toEqual(['b'])
 })
 
 test('a canvas shows again what it showed when it was left', async () => {

@@ -40,6 +40,16 @@ let saveNow = async () => {}
 /** Saves the open canvas at once. Fulfilled when that has worked, or failed. */
 export const saveCanvasNow = (): Promise<void> => saveNow()
 
+const underWay = new Set<Promise<unknown>>()
+
+/** No other canvas is opened before this has ended: it changes nodes of the open one. */
+export function keepOpenFor<Result>(work: Promise<Result>): Promise<Result> {
+	underWay.add(work)
+	const end = () => underWay.delete(work)
+	work.then(end, end)
+	return work
+}
+
 /**
  * Loads and saves the document. Nothing is saved over a board that was not loaded, and what other windows save arrives
  * beside the edits that were not saved yet.
@@ -127,6 +137,7 @@ export function startDocumentLife(): DocumentLife {
 		stopCamera()
 		if (open) views.set(open.canvasId, useCamera.getState())
 		useWorkspace.setState({ isOpen: false })
+		while (underWay.size > 0) await Promise.allSettled(underWay)
 		await saveAll('canvas.save.switch')
 
 		for (let tries = 0; !isOvertaken(); tries++) {

@@ -2,10 +2,12 @@ import { type CanvasNode, newNodeId, type Point } from '#shared'
 import { nodeAt } from '../../canvas/pointer/hitBoard'
 import { canvasPoint } from '../../canvas/pointer/moveCamera'
 import { createNode } from '../../canvas/registry/nodeRegistry'
+import { moveBelow } from '../../canvas/schemas/findFreeSlot'
 import { normalizeNode } from '../../canvas/schemas/normalizeNode'
 import { setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { uncoverNodes } from '../../canvas/view/camera'
 import { freeCentre, layerForNewNodes } from '../../canvas/workspace/actions/place'
+import { keepOpenFor } from '../../canvas/workspace/documentLife'
 import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
@@ -15,8 +17,8 @@ import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
 
-/** Some of them have a use of their own for files. */
-const PANELS = '[role="dialog"], .above-node, .below-node'
+/** Some have a use of their own for files. */
+const DIALOG = '[role="dialog"]'
 const GAP = 40
 
 /** Files that are dropped on the board, or pasted there as texts are, become nodes of their own; a library takes those dropped on it. */
@@ -63,15 +65,15 @@ function pastedFiles({ clipboardData }: ClipboardEvent): File[] {
 	return files.length > 0 || !text || isInField() ? files : [new File([text], 'text.txt')]
 }
 
-/** Also over the buttons of an empty board, which stand where people aim at. */
+/** Also over the buttons of an empty board and the bars of a selected node, which lie where people aim at. */
 function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boolean {
 	if (defaultPrevented || !useWorkspace.getState().isOpen || !dataTransfer?.types.includes('Files')) return false
-	return target instanceof Element && !target.closest(PANELS)
+	return target instanceof Element && !target.closest(DIALOG)
 }
 
 /** Side by side, around the place that was pointed at; one undo takes all of them back. */
 async function addFiles(files: File[], place?: Point): Promise<void> {
-	const answers = await Promise.allSettled(files.map(takerOf))
+	const answers = await keepOpenFor(Promise.allSettled(files.map(takerOf)))
 	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
 	if (refused.length > 0) {
 		const name = refused.map((file) => file.name).join(', ')
@@ -100,7 +102,10 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 	)
 }
 
-/** Each in a square: the file may turn its node on its side. */
+/**
+ * Each in a square: the file may turn its node on its side. One lies where people drop it; of several nobody knows how much
+ * they would cover.
+ */
 function sideBySide(nodes: CanvasNode[], place?: Point): CanvasNode[] {
 	const side = Math.max(...nodes.flatMap(({ width, height }) => [width, height]))
 	const columns = Math.ceil(Math.sqrt(nodes.length))
@@ -108,7 +113,9 @@ function sideBySide(nodes: CanvasNode[], place?: Point): CanvasNode[] {
 		width: columns * (side + GAP) - GAP,
 		height: Math.ceil(nodes.length / columns) * (side + GAP) - GAP,
 	}
-	const corner = place ? { x: place.x - size.width / 2, y: place.y - size.height / 2 } : freeCentre(size)
+	const around = place && { x: place.x - size.width / 2, y: place.y - size.height / 2, ...size }
+	const free = around && nodes.length > 1 ? moveBelow(around, around, useCanvas.getState().nodes) : around
+	const corner = free ?? freeCentre(size)
 	return nodes.map((node, index) => ({
 		...node,
 		x: Math.round(corner.x + (index % columns) * (side + GAP)),

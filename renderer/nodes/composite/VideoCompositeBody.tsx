@@ -20,6 +20,7 @@ import {
 	compositeAssets,
 	compositeInputs,
 	compositeRatio,
+	refuseIncomplete,
 	type SkippedInput,
 	skippedInputs,
 	sourcesToCome,
@@ -37,16 +38,17 @@ interface Composition {
 
 function compose(nodeId: string, { mode, assets, ratio }: Composition): Promise<void> {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
-	return composeRun(nodeId, (node, _board, jobId) =>
-		ipcClient.merge.gridMerge.invoke({
+	return composeRun(nodeId, async (node, board, jobId) => {
+		refuseIncomplete(sourceNodes(nodeId, board), mode)
+		await ipcClient.merge.gridMerge.invoke({
 			...compositeInputs(assets, mode),
 			mode,
 			ratio,
 			number: node.data?.number === true,
 			jobId,
 			nodeId,
-		}),
-	)
+		})
+	})
 }
 
 const MODES = ['grid', 'concat'] as const

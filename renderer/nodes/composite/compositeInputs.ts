@@ -1,5 +1,15 @@
-import { type Asset, type AssetKind, type CanvasNode, lendsOf, libraryEntries, nearestShape } from '#shared'
+import {
+	type Asset,
+	type AssetKind,
+	type CanvasNode,
+	lendsOf,
+	libraryEntries,
+	nearestShape,
+	nodeDisplayName,
+} from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
+import { translateStored } from '../../core/locale'
+import { Refusal } from '../generation/Refusal'
 import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
@@ -53,6 +63,15 @@ export function compositeInputs(assets: readonly UpstreamAsset[], mode: Composit
 	return mode === 'grid'
 		? { assetUrls: [...urlsOf('image'), ...urlsOf('video')], outKind: 'image' as const }
 		: { assetUrls: urlsOf('video'), soundUrls: unique(urlsOf('audio')), outKind: 'video' as const }
+}
+
+const TAKEN: Record<CompositeMode, readonly string[]> = { grid: ['image', 'video'], concat: ['video', 'audio'] }
+
+/** Refuses what would lack a picture, a clip or a song that is still being made. */
+export function refuseIncomplete(sources: readonly CanvasNode[], mode: CompositeMode): void {
+	const makes = ({ type }: CanvasNode) => generationOf(kindOfType(type))?.beside?.kind ?? kindOfType(type).id
+	const source = sourcesToCome(sources).atWork.find((source) => TAKEN[mode].includes(makes(source)))
+	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
 }
 
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const

@@ -2,13 +2,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode, JobRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { macroFromSelection } from '../../canvas/macros/buildMacro'
 import { nodeById, setBoard, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { applyStylePreset } from '../../canvas/workspace/actions/applyStyle'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
-import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
+import { addCopies, duplicateSelection, pieceOf } from '../../canvas/workspace/actions/duplicateNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
+import { changePrompt } from '../overlay/promptState'
 import { cancelRun, composeRun, followRuns, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
@@ -108,6 +110,21 @@ test('copies of a picture are made with all that leads to it, and one gets anoth
 	expect(JSON.stringify(after[2])).not.toContain('dark')
 	expect(useCanvas.getState().edges).toHaveLength(edges.length)
 	expect(useCanvas.getState().nodes).toHaveLength(nodes.length + 1)
+})
+
+test('a copy has what was written for its original and not sent yet, and so has a template', () => {
+	changePrompt('picture', { draft: 'worn in the rain' })
+	const texts = { name: 'Shoe', description: '', category: '', tags: [] }
+	const template = macroFromSelection(useCanvas.getState(), ['picture'], texts)
+	for (const made of [nodeById(copy('picture')), template?.nodes[0]])
+		expect(made).toMatchObject({ data: { prompt: 'worn in the rain' } })
+})
+
+test('what is cut and pasted on its own board still leads to what is made of it', () => {
+	const cut = pieceOf(['shoe'])
+	deleteNode('shoe')
+	addCopies({ ...cut, isCut: true }, (node) => node)
+	expect(useCanvas.getState().edges).toContainEqual(expect.objectContaining({ sourceId: 'shoe', targetId: 'picture' }))
 })
 
 test('a copy of a node that is generating has an order of its own', async () => {

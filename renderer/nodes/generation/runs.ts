@@ -20,6 +20,7 @@ import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../canvas/s
 import { showMade } from '../../canvas/view/camera'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
+import { keepOpenFor } from '../../canvas/workspace/documentLife'
 import { announceAbout, playSound, showToast } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
@@ -33,7 +34,7 @@ import { textOf, withData } from '../nodeFields'
 import type { WiredNodes } from '../references/upstreamAssets'
 import { appear, arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
-import { isBeingSent, orderInNode, sentOrder } from './orderInNode'
+import { isBeingSent, type NodeOrder, orderInNode, sentOrder } from './orderInNode'
 import {
 	type GenerationResult,
 	losesResults,
@@ -56,10 +57,28 @@ import { takeResultShape } from './takeResultShape'
  * Asks for what the node makes and marks it as running that. Throws what refused it. Undo takes back the prompt that was
  * written for it, never the run.
  */
-export async function startRun(nodeId: string, written?: string): Promise<void> {
+export const startRun = (nodeId: string, written?: string): Promise<void> =>
+	orderOnceReady(nodeId, newOrder(nodeId, written))
+
+/** The node is on the open canvas until it is marked: what is made and paid has its place there. */
+async function orderOnceReady(
+	nodeId: string,
+	getsReady: Promise<NodeOrder | undefined>,
+	onMarked?: () => void,
+): Promise<void> {
+	const order = await keepOpenFor(getsReady)
+	if (!order) return
+	// It was deleted meanwhile: what is paid for now would reach no node.
+	if (!nodeById(nodeId)) throw new Failure(reason('cancelled'))
+	const sent = orderInNode(nodeId, order)
+	onMarked?.()
+	await sent
+}
+
+async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | undefined> {
 	const node = nodeById(nodeId)
 	const generation = node && generationOf(kindOfNode(node))
-	if (!generation) return
+	if (!generation) return undefined
 	const board = useCanvas.getState()
 	refuseWhileUploading(nodeId, board)
 	// What can be asked for depends on who makes it.
@@ -75,11 +94,9 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
 	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
 	const failed = last && hasSameReferences(last.input, request) ? last : undefined
-	// It was deleted meanwhile, or another canvas is open: what is paid for now would reach no node.
-	if (!nodeById(nodeId)) throw new Failure(reason('cancelled'))
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
-	await orderInNode(nodeId, {
+	return {
 		jobId,
 		status: sources.length > 0 ? 'waiting-upstream' : 'queued',
 		requestMark,
@@ -89,7 +106,7 @@ export async function startRun(nodeId: string, written?: string): Promise<void> 
 			await Promise.all(sources.map(({ waitJobId }) => sentOrder(waitJobId)))
 			await (failed ? tryAgain(failed) : submit(jobId))
 		},
-	})
+	}
 }
 
 const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
@@ -105,22 +122,22 @@ export async function retryRun(nodeId: string): Promise<void> {
 	await runAgain(nodeId)
 }
 
-/** A refusal is shown in the node. */
-export async function runAgain(nodeId: string): Promise<void> {
+/** A refusal is shown in the node. Once that is marked, others can be ordered that go by what it makes. */
+export async function runAgain(nodeId: string, onMarked?: () => void): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
-	await showRefusal(nodeId, () => runLastAgain(nodeId))
+	await showRefusal(nodeId, () => orderOnceReady(nodeId, lastOrder(nodeId), onMarked))
 	retrying.delete(nodeId)
 }
 
 /** Nodes are also asked for other things than they make: their own request would make something else. */
-async function runLastAgain(nodeId: string): Promise<void> {
+async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 	const node = nodeById(nodeId)
 	const generation = node && generationOf(kindOfNode(node))
 	const failed = await findJob(node?.data?.failedJobId)
-	if (failed && takeOutPending(failed.input).slots.length > 0) refuseWithoutSource(nodeId)
-	if (!generation || !failed || failed.type === generation.jobType) return await startRun(nodeId)
-	await orderInNode(nodeId, { jobId: failed.id, status: 'queued', submit: () => tryAgain(failed) })
+	refuseWithoutSource(nodeId, { hasWaited: failed !== null && takeOutPending(failed.input).slots.length > 0 })
+	if (!generation || !failed || failed.type === generation.jobType) return await newOrder(nodeId)
+	return { jobId: failed.id, status: 'queued', submit: () => tryAgain(failed) }
 }
 
 const retrying = new Set<string>()

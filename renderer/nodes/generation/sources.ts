@@ -1,4 +1,4 @@
-import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName } from '#shared'
+import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName, resultCount } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { isUploading } from '../assets/nodeUploads'
@@ -22,10 +22,16 @@ export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 	if (source) throw new Refusal(translateStored('source.uploading', { name: nodeDisplayName(source) }))
 }
 
-/** What has waited for a source in vain would be made, and paid, without it, or from what that showed before. */
-export function refuseWithoutSource(nodeId: string): void {
+/**
+ * Refuses what would be made, and paid, without a source that has failed, or, where it has waited for that in vain, from
+ * what that showed before.
+ */
+export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: boolean }): void {
 	const failed = sourceNodes(nodeId, useCanvas.getState()).find(
-		({ type, data }) => data?.status === 'failed' && lendsOf(kindOfType(type).types[0]!).length > 0,
+		({ type, data }) =>
+			data?.status === 'failed' &&
+			lendsOf(kindOfType(type).types[0]!).length > 0 &&
+			(hasWaited || resultCount(data) === 0),
 	)
 	if (failed) throw new Refusal(translateStored('source.failed', { name: nodeDisplayName(failed) }))
 }

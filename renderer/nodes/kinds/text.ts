@@ -1,8 +1,11 @@
 import type { CanvasNode } from '#shared'
 import { nodeById } from '../../canvas/store'
+import type { NodePatch } from '../../canvas/view/callbacks'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound } from '../../canvas/workspace/feedback'
+import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
+import { changeStoredNode } from '../assets/changeStoredNode'
 import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { TextTools } from '../overlay/toolbar/TextTools'
@@ -41,7 +44,9 @@ export const text: NodeKind = {
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
 }
 
+/** Into the node as it is by then, also while another canvas is open. The text of a deleted one waits beside its prompt. */
 async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
+	const { canvasId } = useWorkspace.getState()
 	const { text, model } = await ipcClient.ai.generateText.invoke({
 		prompt,
 		...writerOf(node),
@@ -49,10 +54,18 @@ async function writeText(node: CanvasNode, prompt: string): Promise<string | und
 		reasoning: 'off',
 	})
 	playSound('generate')
+	const written = ({ height, data }: CanvasNode): NodePatch => ({
+		description: text,
+		height: data?.userSized ? height : 200,
+		data: { ...data, text, model, mode: 'display' },
+	})
+	if (canvasId !== openCanvasId(useWorkspace.getState())) {
+		const store = async (now: CanvasNode) => ({ ...now, ...written(now) })
+		const isStored = canvasId && (await changeStoredNode(canvasId, node.id, store).catch(() => false))
+		return isStored ? undefined : text
+	}
 	const now = nodeById(node.id)
-	// Another canvas is open by now: the text waits beside the node's prompt.
 	if (!now) return text
-	const height = now.data?.userSized ? now.height : 200
-	changeNode(node.id, { description: text, height, data: { ...now.data, text, model, mode: 'display' } })
+	changeNode(node.id, written(now))
 	return undefined
 }

@@ -4,7 +4,7 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { SettingsTabId } from '../../frame/windows/openSettings'
-import { textOf } from '../nodeFields'
+import { textOf, withData } from '../nodeFields'
 
 export interface Notice {
 	text: string
@@ -99,7 +99,13 @@ export function takeDraft(nodeId: string): void {
 	const { draft } = usePrompts.getState()[nodeId] ?? {}
 	if (!draft?.trim()) return
 	changePrompt(nodeId, { draft: undefined })
-	changeNodeData(nodeId, { prompt: draft })
+	changeNodeData(nodeId, { prompt: draft.trim() })
+}
+
+/** The node as its bar shows it. */
+export function withDraft(node: CanvasNode): CanvasNode {
+	const draft = usePrompts.getState()[node.id]?.draft?.trim()
+	return draft ? { ...node, ...withData(node, { prompt: draft }) } : node
 }
 
 /** The bar was closed: what it said has been read, and an emptied field starts with the node's own prompt again. */

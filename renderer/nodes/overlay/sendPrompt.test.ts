@@ -23,6 +23,8 @@ const promptOf = (id: string) => usePrompts.getState()[id]
 let asked: { path: string; input: Record<string, unknown> }[]
 let answer: (path: string) => unknown
 
+const ordered = () => asked.filter(({ path }) => path === 'jobs.enqueue').map(({ input }) => input)
+
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	asked = []
@@ -89,13 +91,27 @@ test('nodes are made together by what is written for them, each after its source
 	updateNode('a', { data: { ...nodeById('a')?.data, prompt: 'Dusk' } })
 	changePrompt('fall', { draft: 'It falls' })
 	await makeAll(unmadeNodes(useCanvas.getState().nodes))
-	const ordered = asked.filter(({ path }) => path === 'jobs.enqueue').map(({ input }) => input)
 	const pictureJob = nodeById('rain')?.data?.jobId
-	expect(ordered).toMatchObject([
-		{ prompt: 'Rain', jobId: pictureJob },
-		{ prompt: 'It falls', refAssetUrls: [`job:${pictureJob}`] },
-	])
+	await vi.waitFor(() =>
+		expect(ordered()).toMatchObject([
+			{ prompt: 'Rain', jobId: pictureJob },
+			{ prompt: 'It falls', refAssetUrls: [`job:${pictureJob}`] },
+		]),
+	)
 	expect(promptOf('fall')?.draft).toBeUndefined()
+})
+
+test('nobody pays for what was to be made from a node that is refused in the same press', async () => {
+	updateNode('film', { data: { ...nodeById('film')?.data, prompt: 'She walks' } })
+	setNodes((nodes) => [
+		...nodes,
+		node('next', 'video', { prompt: 'She runs' }),
+		node('alone', 'image', { prompt: 'Sea' }),
+	])
+	useCanvas.setState(({ edges }) => ({ edges: [...edges, newEdge({ sourceId: 'film', targetId: 'next' })] }))
+	await makeAll(unmadeNodes(useCanvas.getState().nodes))
+	await vi.waitFor(() => expect(ordered()).toMatchObject([{ prompt: 'Sea' }]))
+	expect(nodeById('next')?.data?.error).toBe('"film" has failed. Have it made again first, or disconnect it.')
 })
 
 test('a film with more pictures than its model takes is not sent', async () => {

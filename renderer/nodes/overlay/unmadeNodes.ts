@@ -1,5 +1,7 @@
 import { type CanvasNode, resultCount } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
+import { keepOpenFor } from '../../canvas/workspace/documentLife'
+import { asOneStep } from '../../canvas/workspace/steps'
 import { isRunning, runAgain } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
@@ -24,14 +26,30 @@ export function ordersOf(unmade: readonly CanvasNode[], { nodes, edges }: WiredN
 }
 
 /** Orders what the nodes are to make, each after those that lead to it: it waits for what they make. */
-export async function makeAll(unmade: readonly CanvasNode[]): Promise<void> {
-	for (const { id } of sourcesFirst(unmade, useCanvas.getState())) {
-		const node = nodeById(id)
-		// Somebody may have been quicker.
-		if (!node || isRunning(node)) continue
-		takeDraft(id)
-		await runAgain(id)
+export const makeAll = (unmade: readonly CanvasNode[]): Promise<void> => keepOpenFor(orderAll(unmade))
+
+async function orderAll(unmade: readonly CanvasNode[]): Promise<void> {
+	asOneStep(() => {
+		for (const { id } of unmade) takeDraft(id)
+	})
+	const board = useCanvas.getState()
+	const marked = new Map<string, Promise<void>>()
+	for (const { id } of sourcesFirst(unmade, board)) {
+		const sources = sourceNodes(id, board).flatMap((source) => marked.get(source.id) ?? [])
+		marked.set(
+			id,
+			Promise.all(sources).then(() => order(id)),
+		)
 	}
+	await Promise.all(marked.values())
+}
+
+/** Fulfilled once the node is marked: its vendor, or a skill that rewrites the prompt, would hold up those made from it. */
+async function order(nodeId: string): Promise<void> {
+	const node = nodeById(nodeId)
+	// Somebody may have been quicker.
+	if (!node || isRunning(node)) return
+	await new Promise<void>((resolve) => void runAgain(nodeId, resolve).then(resolve))
 }
 
 function sourcesFirst(nodes: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {

@@ -9,6 +9,7 @@ import { closeAndShow, closeRoleWindow } from '../../frame/windows/closeRoleWind
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { pickFile } from '../../nodes/assets/pickFile'
+import { withDraft } from '../../nodes/overlay/promptState'
 import { Button, ErrorLine } from '../../ui'
 import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
@@ -30,7 +31,8 @@ export function ExportWindow() {
 
 	/** The window closes, so the canvas says where the file is. */
 	const exportAs = (download: (board: Board) => Promise<string | undefined>) => async () => {
-		const path = await download(await readBoard())
+		const board = await readBoard()
+		const path = await download({ ...board, nodes: board.nodes.map(withDraft) })
 		await ipcClient.downloads.announce.invoke({ path })
 		closeRoleWindow()
 	}

@@ -6,7 +6,7 @@ import { readJsonList } from '../../../core/jsonList'
 import { replaceFileInTheEnd } from '../../../core/keptWrites'
 import { agentChainsFile } from '../../../core/paths'
 import { onCanvasRemoved } from '../../canvas/projects'
-import { readBoardFile } from '../../canvas/store'
+import { findCanvasOf, readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { type JobInput, textOf, textsOf } from '../jobInput'
@@ -44,6 +44,7 @@ interface ChainOptions {
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
+	isOnSomeBoard(nodeId: string): Promise<boolean>
 }
 
 /** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
@@ -120,14 +121,19 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
+	/** Nobody pays for what was deleted meanwhile, or was to be made from that. What was moved to another canvas goes on. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
 		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
-		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
-		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
-		const sources = await Promise.all(slots.map(({ waitJobId }) => this.options.loadJob(waitJobId)))
-		if (sources.some((job) => isGone(job?.nodeId))) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
+		const isGone = async (id: string | undefined) => {
+			if (id === undefined || !board || board.nodes.some((node) => node.id === id)) return false
+			return !(await this.options.isOnSomeBoard(id))
+		}
+		if (await isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
+		for (const { waitJobId } of slots) {
+			const source = await this.options.loadJob(waitJobId)
+			if (await isGone(source?.nodeId)) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
+		}
 		await this.#advance(chain)
 	}
 
@@ -191,6 +197,12 @@ export const pendingChains = new PendingChains({
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,
+	isOnSomeBoard: (nodeId) =>
+		findCanvasOf(nodeId).then(
+			(canvasId) => canvasId !== undefined,
+			// One that can't be read may have it.
+			() => true,
+		),
 })
 
 onCanvasRemoved((canvasId) => pendingChains.cancel((chain) => chain.canvasId === canvasId))

@@ -2,6 +2,7 @@ import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId }
 import { translateStored } from '../../../core/locale'
 import { whyOnlyLine } from '../../connections/wires'
 import { withoutRun } from '../../macros/macroTemplate'
+import { asWritten } from '../../registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
@@ -30,7 +31,7 @@ export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
 
 const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: node.x + shift, y: node.y + shift })
 
-/** Some nodes with all that lies in them, and the wires that they are made of. */
+/** Some nodes with all that lies in them, and their wires. */
 export interface Piece {
 	ids: readonly string[]
 	nodes: CanvasNode[]
@@ -44,14 +45,14 @@ export function pieceOf(ids: readonly string[]): Piece {
 	const taken = descendantIds(nodes, ids)
 	return {
 		ids,
-		nodes: nodes.filter(({ id }) => taken.has(id)),
-		edges: edges.filter((edge) => taken.has(edge.targetId) && (taken.has(edge.sourceId) || carries(edge))),
+		nodes: nodes.filter(({ id }) => taken.has(id)).map(asWritten),
+		edges: edges.filter(({ sourceId, targetId }) => taken.has(sourceId) || taken.has(targetId)),
 	}
 }
 
 /**
- * Adds copies of a piece, each made of what its original is made of, where that is on the board. Selects those of the
- * nodes themselves, and answers how many there are in all.
+ * Adds copies of a piece, each made of what its original is made of, where that is on the board; what was moved has all
+ * its wires again. Selects those of the nodes themselves, and answers how many there are in all.
  */
 export function addCopies({ ids, isCut, ...piece }: Piece, place: (copy: CanvasNode) => CanvasNode): number {
 	if (piece.nodes.length === 0) return 0
@@ -64,10 +65,14 @@ export function addCopies({ ids, isCut, ...piece }: Piece, place: (copy: CanvasN
 		const parentId = copyIds.get(node.parentId ?? '')
 		return parentId ? { ...copy, parentId } : place(copy)
 	})
+	const isWanted = ({ sourceId, targetId }: CanvasEdge) => {
+		if (isBack || (copyIds.has(sourceId) && copyIds.has(targetId))) return true
+		const target = piece.nodes.find(({ id }) => id === targetId)
+		return target !== undefined && carries(nodeById(sourceId), target)
+	}
 	// In the order of the originals': prompts count what is wired in.
-	const wires = piece.edges.flatMap((edge) => {
-		const targetId = copyIds.get(edge.targetId)
-		const sourceId = copyIds.get(edge.sourceId) ?? nodeById(edge.sourceId)?.id
+	const wires = piece.edges.filter(isWanted).flatMap((edge) => {
+		const [sourceId, targetId] = [edge.sourceId, edge.targetId].map((id) => copyIds.get(id) ?? nodeById(id)?.id)
 		return sourceId && targetId ? [{ ...edge, id: newEdgeId(), sourceId, targetId }] : []
 	})
 	edit({ nodes: [...nodes, ...copies], edges: [...edges, ...wires] })
@@ -76,10 +81,8 @@ export function addCopies({ ids, isCut, ...piece }: Piece, place: (copy: CanvasN
 }
 
 /** What is joined again goes into the film that its node leads to: never into a copy that somebody keeps. */
-function carries({ sourceId, targetId }: CanvasEdge): boolean {
-	const [source, target] = [nodeById(sourceId), nodeById(targetId)]
-	return source !== undefined && target !== undefined && !whyOnlyLine(source, target)
-}
+const carries = (source: CanvasNode | undefined, target: CanvasNode): boolean =>
+	source !== undefined && !whyOnlyLine(source, target)
 
 /** A single copy is in sight, and takes other words at once. */
 function select(ids: string[]): void {

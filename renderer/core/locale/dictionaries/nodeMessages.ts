@@ -63,7 +63,7 @@ export const nodeMessages = {
 	],
 	'refCapacity.tooMany': [
 		'{model} 最多接受 {cap} 张参考图，但当前连接了 {count} 张。请断开多余的图片连线，或在输入框下方换用支持多主体参考的 Doubao Seedance 2.0。',
-		'{model} accepts at most {cap} reference images, but {count} are currently connected.Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',
+		'{model} accepts at most {cap} reference images, but {count} are currently connected. Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',
 	],
 	'node.overlay.translate.failedPrefix': ['翻译失败：', 'Translation failed: '],
 	'node.overlay.translate.routeRequired': [
