@@ -61,6 +61,8 @@ test.each([
 	await sees(page, '生成：5 张图片、1 个视频？')
 	expect(await jobsOf(page)).toEqual([])
 	await press(page, '开始生成')
+	// The agent's last words still move the card.
+	await sees(page, '空闲')
 	await press(page, '应用到画布')
 	await vi.waitFor(async () => {
 		const { nodes } = (await call<Board>(page, 'canvas.load', { canvasId }))!

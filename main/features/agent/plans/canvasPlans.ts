@@ -14,7 +14,16 @@ import { awaitJobs } from '../../projects/untakenJobs'
 import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
 import { tellPages } from '../agentEvents'
 import { wakeForJob, wakeOf } from '../wakes'
-import { agreed, isGenerating, isOnBoard, type PlanDraft, pending, recoverPlans, storePlans } from './heldPlans'
+import {
+	addsNodes,
+	agreed,
+	isGenerating,
+	isOnBoard,
+	type PlanDraft,
+	pending,
+	recoverPlans,
+	storePlans,
+} from './heldPlans'
 
 /** Whose events tell of it when no session has made it. */
 const SYSTEM = 'system'
@@ -75,7 +84,7 @@ export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>
 export async function takePlan(planId: string): Promise<CanvasPlan | undefined> {
 	const draft = pending.get(planId)
 	if (!pending.delete(planId) || !draft) return undefined
-	const { canvasId, sessionId, summary, jobIds = [], chains = [], tempIds = {}, system } = draft
+	const { canvasId, sessionId, jobIds = [], chains = [], tempIds = {}, system } = draft
 	if (!system) {
 		applied.delete(sessionId)
 		applied.set(sessionId, { planId, tempIds, appliedAt: Date.now() })
@@ -87,9 +96,8 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 		jobIds: [...jobIds, ...chains.map(({ jobId }) => jobId)],
 		chains: [],
 	}
-	if (isGenerating(taken)) agreed.set(planId, taken)
-	// What runs for the plan wakes the agent when it ends.
-	else if (!system) wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
+	if (isGenerating(taken) || addsNodes(taken)) agreed.set(planId, taken)
+	else if (!system) tellApplied(taken)
 	// Stored first: a node must not wait for what nobody will begin.
 	await pendingChains.add(waiting)
 	if (isGenerating(taken)) storePlans()
@@ -97,12 +105,17 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 	return plan
 }
 
+const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
+	wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
+
 /** Lets go of what the canvas was saved with: from now on an agent can build on it. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
 	const settled = [...agreed].filter(([, draft]) => draft.canvasId === canvasId && isOnBoard(draft, board))
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
+	// What runs for the others wakes the agent when it ends.
+	for (const [, draft] of settled) if (!isGenerating(draft)) tellApplied(draft)
 	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
 }

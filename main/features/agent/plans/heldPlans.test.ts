@@ -68,6 +68,19 @@ test('an agent hears of its pictures once they are on the canvas, however long t
 	expect(plans.isDecisionOpen('painter')).toBe(false)
 })
 
+test('an agent hears that its nodes were added once they are on the canvas: it goes on with them at once', async () => {
+	const scheduler = new WakeScheduler({ isBusy: () => false, async send() {}, notice() {} })
+	registerWakes('writer', 'zoo', scheduler)
+	const add: PlannedOp = { op: 'add_node', id: 'owl', node: { type: 'prompt', label: 'Owl' } }
+	const planId = plans.proposePlan({ canvasId: 'zoo', sessionId: 'writer', ops: [add], summary: 'Lines' })
+	await plans.takePlan(planId)
+	await saveBoard('another')
+	expect(scheduler.hasNews).toBe(false)
+	await saveBoard('another', 'owl')
+	await vi.waitFor(() => expect(scheduler.hasNews).toBe(true))
+	scheduler.close()
+})
+
 test('what is paid for waits on its canvas when its agent ends, and after a restart until it is there', async () => {
 	const [bird, fish] = [await planPicture('bird', 'gone'), await planPicture('fish', 'gone')]
 	plans.proposePlan({ canvasId: 'zoo', sessionId: 'gone', ops: [], summary: '' })

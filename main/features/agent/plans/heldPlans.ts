@@ -38,6 +38,9 @@ export const agreed = new Map<string, PlanDraft>()
 export const isGenerating = ({ system, jobIds = [], chains = [] }: PlanDraft): boolean =>
 	!system && jobIds.length + chains.length > 0
 
+/** An agent can go on with these only once they are there. */
+export const addsNodes = ({ system, ops }: PlanDraft): boolean => !system && ops.some(({ op }) => op === 'add_node')
+
 /** Call it after each change. What the disk doesn't take is written later. */
 export function storePlans(): void {
 	const write = () => {
