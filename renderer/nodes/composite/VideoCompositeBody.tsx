@@ -109,7 +109,7 @@ interface AbsentProps {
 	sources: readonly CanvasNode[]
 }
 
-/** A film is made without them, or with what they had before. */
+/** Said before anybody presses: nothing is joined until those at work are done, and empty ones are left out. */
 function Absent({ text, sources }: AbsentProps) {
 	const { t } = useLocale()
 	if (sources.length === 0) return null
