@@ -37,17 +37,17 @@ test('ten films and twenty pictures of one press all arrive from a vendor that w
 	const names = [...Array(30).keys()].map((index) => `${index}`)
 	await Promise.all(names.map((name, index) => order(page, index < 10 ? 'video_gen' : 'image_gen', name)))
 	await vi.waitFor(() => expect(Math.min(films!.taken.length, pictures!.taken.length)).toBeGreaterThan(3), 60_000)
-	// What is half made at the kill is lost, as ever.
+	// What is on its way at the kill is lost, as ever: nothing goes out for a minute.
 	films!.places = 0
 	pictures!.places = 0
+	await vi.waitFor(() => expect([films!.hasSentAway, pictures!.hasSentAway]).toEqual([true, true]), 60_000)
 	const waiting = await vi.waitFor(async () => {
 		const jobs = await jobsOf(page)
 		expect(jobs.filter(({ status, vendorTaskId }) => status === 'active' && !vendorTaskId)).toEqual([])
 		expect(jobs.filter(({ status, type }) => status === 'active' && type === 'image_gen')).toEqual([])
-		// At once: the next one soon tries its luck.
-		app.process.kill('SIGKILL')
 		return jobs.filter(({ status }) => status === 'queued')
 	}, 60_000)
+	app.process.kill('SIGKILL')
 	expect(waiting.length).toBeGreaterThan(10)
 	expect(new Set(waiting.map(({ error }) => error))).toEqual(new Set(['Too many tasks at once']))
 	await app.exit

@@ -7,17 +7,23 @@ export interface Room {
 	taken: VendorRequest['body'][]
 	/** How many of them it is at work on. */
 	working: number
+	/** Somebody came while it had no places at all, and was told to wait a minute. */
+	hasSentAway?: boolean
 }
 
 const TOO_MANY = { code: 'RateLimitExceeded.EndpointConcurrency', message: 'Too many tasks at once' }
 
 /** The same vendor with room for a few orders: what is more it refuses, and takes nothing. */
 export function crowded(api: VendorApi, room: Room, { workMs = 300, isSlow = false } = {}): VendorApi {
-	const refusal: VendorAnswer = { status: 429, headers: { 'retry-after': '1' }, body: { error: TOO_MANY } }
+	const refusal = (waitS: number): VendorAnswer => ({
+		...{ status: 429, headers: { 'retry-after': `${waitS}` }, body: { error: TOO_MANY } },
+	})
 	return (request) => {
 		const answer = api(request)
 		if (!answer || request.method !== 'POST') return answer
-		if (room.working >= room.places) return refusal
+		room.hasSentAway = room.places === 0
+		if (room.hasSentAway) return refusal(60)
+		if (room.working >= room.places) return refusal(1)
 		room.taken.push(request.body)
 		room.working++
 		setTimeout(() => room.working--, workMs)
