@@ -33,6 +33,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 			providerId: String(input.providerId ?? 'routed'),
 			modelId: String(input.model ?? 'minimax-Hailuo-02'),
 		})),
+		findMaker: vi.fn(),
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
