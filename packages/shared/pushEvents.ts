@@ -38,8 +38,7 @@ export interface PushEvents {
 	'vellora:plugin:enable': PluginManifest
 	/** Something has failed in a plugin, in whatever window. */
 	'vellora:plugin:fault': undefined
-	/** An account's id, where that one has to be signed in anew. */
-	/** The job has failed for want of it. */
+	/** The job has failed for want of an account. `providerId` may be an account's id: that one has to be signed in anew. */
 	'provider:needs-login': { providerId: string; jobId: string }
 	'provider:sessions-changed': undefined
 	/** Providers have changed, or who serves which task. */

@@ -159,7 +159,7 @@ class AgentManager {
 		await endAll()
 		await this.#inTurn(canvasId, async () => {
 			await endAll()
-			await discardPlansOfCanvas(canvasId)
+			discardPlansOfCanvas(canvasId)
 			await forgetSessionsOf(canvasId)
 		})
 	}

@@ -73,6 +73,8 @@ interface Run<Timer> {
 	missingMs?: number
 }
 
+const hasWaited = ({ missingMs = 0 }: Run<unknown>): boolean => missingMs >= PLUGIN_WAIT_MS
+
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const { store, now, schedule, replaceModel, costOfMade } = deps
@@ -141,7 +143,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		} catch (error) {
 			const isMissing = error instanceof MissingVendorError || !deps.processors.has(job.type)
 			if (!job.vendorTaskId || !isMissing) throw error
-			if ((run.missingMs ?? 0) >= PLUGIN_WAIT_MS) throw error
+			if (hasWaited(run)) throw error
 			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
 			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
 		}
@@ -161,6 +163,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}
 		const tools: StepTools = {
 			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
+			isPluginGone: hasWaited(run),
 			async storeAsset(bytes, mimeType) {
 				let told: Promise<void> | undefined
 				const onFailure = (error: unknown) => {
@@ -216,10 +219,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	}
 
 	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
-	async function restart(jobId: string, patchOf: (job: JobRecord) => Partial<JobRecord>): Promise<boolean> {
+	async function restart(
+		jobId: string,
+		patchOf: (job: JobRecord) => Partial<JobRecord>,
+		mayStart = hasEnded,
+	): Promise<boolean> {
 		const job = await store.get(jobId)
 		if (!job) throw new Failure(reason('jobGone', { id: jobId }))
-		if (!hasEnded(job)) return false
+		if (!mayStart(job)) return false
 		// It would only lose the reason why it failed.
 		if (!deps.processors.has(job.type)) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
@@ -260,9 +267,13 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			tellListeners(await store.create({ ...newJob(request), status: 'failed', error, finishedAt: now() }))
 		},
 
-		/** Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. */
+		/**
+		 * Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. What has ended well
+		 * by then stays: who presses twice would pay twice.
+		 */
 		async retry(jobId: string): Promise<void> {
-			await restart(jobId, (job) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED))
+			const patchOf = (job: JobRecord) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED)
+			await restart(jobId, patchOf, ({ status }) => status === 'failed')
 		},
 
 		/** The new input is taken as it is: skills don't rewrite it, and nobody has typed it for a node. */
@@ -271,12 +282,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			if (!(await restart(jobId, () => patch))) throw new Failure(reason('jobRunning', { id: jobId }))
 		},
 
-		/** The vendor hears nothing of it; what it still makes is never fetched. */
+		/** The vendor hears nothing of it; what it still makes is never fetched. What has come by then counts. */
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
 			if (!job) unwanted.add(jobId)
-			const settling = job && settle(job, CANCELLED)
+			const settling = job && settle(job, keepMade(job, { patch: CANCELLED }).patch)
 			run?.abort.abort()
 			await settling
 		},

@@ -7,7 +7,7 @@ import {
 	type PollResult,
 	VendorRefusal,
 } from '#ai'
-import { type JobRecord, jobPhase } from '#shared'
+import { Failure, type JobRecord, jobPhase, reason } from '#shared'
 import { StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
 import { createJobEngine } from './createJobEngine'
@@ -33,6 +33,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 			providerId: String(input.providerId ?? 'routed'),
 			modelId: String(input.model ?? 'minimax-Hailuo-02'),
 		})),
+		findMaker: vi.fn(),
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
@@ -334,6 +335,9 @@ test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?
 	poll.mockResolvedValueOnce({ status: 'running' })
 	await engine.retry(id)
 	await pass(MINUTE)
+	// An impatient user, again.
+	await engine.retry(id)
+	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed', attempts: 1 })
 	expect(backend.submit).toHaveBeenCalledTimes(orders)
 })
@@ -507,6 +511,34 @@ test('a film that the vendor of a plugin makes waits two minutes for its plugin'
 	expect(backend.submit).not.toHaveBeenCalled()
 })
 
+test.each([
+	['a plugin that comes later', new MissingVendorError('gone'), 1, 1],
+	['a plugin that never comes', new MissingVendorError('gone'), 3, 2],
+	['a locked keychain', new Failure(reason('keyLocked', { provider: 'filmhouse' })), 3, 1],
+])(
+	'a film that is tried again is ordered elsewhere only when nobody can ask for it: %s',
+	async (_, error, minutes, orders) => {
+		const { engine, store, processor, backend, pass, enqueue } = newEngine()
+		backend.poll.mockResolvedValue({ status: 'transient_error', message: 'No answer' })
+		const id = await enqueue()
+		await pass(MINUTE)
+		expect(jobPhase((await store.get(id))!)).toBe('reclaimable')
+		backend.poll.mockResolvedValue({ status: 'succeeded' })
+		const resolve = processor.resolve.getMockImplementation()!
+		processor.resolve.mockImplementation(async (input) => {
+			if (input.providerId === 'routed') throw error
+			return await resolve({ ...input, providerId: 'elsewhere' })
+		})
+		await engine.retry(id)
+		await pass(minutes * MINUTE)
+		processor.resolve.mockImplementation(resolve)
+		await engine.retry(id)
+		await pass(MINUTE)
+		expect(await store.get(id)).toMatchObject({ status: 'completed' })
+		expect(backend.submit).toHaveBeenCalledTimes(orders)
+	},
+)
+
 const busy = (retryAfterMs?: number) => new VendorRefusal('Too many tasks', 'busy', retryAfterMs)
 
 test('what a busy vendor refuses waits in one line, and each is ordered once it has room', async () => {
@@ -575,8 +607,8 @@ test('a picture is refused while it is made; what came of several is kept, and o
 	])
 })
 
-test('pictures that came count, though the rest fails for good', async () => {
-	const { store, backend, pass, enqueue } = newEngine()
+test('pictures that came count, though the rest fails for good, or is cancelled', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
 	backend.poll
 		.mockResolvedValueOnce({ status: 'succeeded' })
 		.mockResolvedValue({ status: 'failed', message: 'Too dark' })
@@ -596,6 +628,17 @@ test('pictures that came count, though the rest fails for good', async () => {
 	const later = await enqueue({ count: 3 })
 	await pass(MINUTE)
 	expect(await store.get(later)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 were made: Too bright' })
+
+	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('four'), refused: { count: 1, refusal: busy(MINUTE) } })
+	const cancelled = await enqueue({ count: 2 })
+	await pass(30 * SECOND)
+	await engine.cancel(cancelled)
+	const enough = {
+		status: 'completed',
+		error: 'Only 1 of 2 were made: Cancelled by user',
+		result: { fileIds: ['four'] },
+	}
+	expect(await store.get(cancelled)).toMatchObject(enough)
 })
 
 test.each([

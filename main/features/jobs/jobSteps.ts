@@ -1,4 +1,5 @@
-import { Failure, type JobRecord, jobPhase, reason } from '#shared'
+import { MissingVendorError } from '#ai'
+import { Failure, isReason, type JobRecord, jobPhase, reason } from '#shared'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -61,7 +62,9 @@ export async function pollJob(
 	const isRetried = jobPhase(job) === 'reclaiming'
 	// The task's route may lead elsewhere by now, but only the vendor that took the job knows it.
 	const vendor = await processor.resolve({ ...job.input, providerId, model: modelId }).catch((error) => {
-		if (!isRetried) throw error
+		// It may still be asked: its plugin is loaded by and by, and a keychain can be opened.
+		const isAway = error instanceof MissingVendorError ? !tools.isPluginGone : isReason(error, 'keyLocked')
+		if (!isRetried || isAway) throw error
 	})
 	const answer = vendor && (await askFor(job.vendorTaskId, vendor.backend, tools))
 	// Whoever tries again gets what was paid for; only when it is lost is it ordered anew.

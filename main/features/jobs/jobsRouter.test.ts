@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { setKeychain } from '../../core/secrets'
+import { upsertProvider } from '../providers/store'
 import { jobsRouter } from './jobsRouter'
 
 const context = { senderId: 1 }
@@ -12,4 +14,19 @@ test('a job keeps what it was asked for, and an estimate needs no provider', asy
 	const quote = await jobsRouter.estimateCost.handle([{ type: 'video_gen', mode: 'flf' }], context)
 	expect(quote).toEqual({ priced: false, reason: 'missing-model' })
 	await jobsRouter.cancel.handle([jobId], context)
+})
+
+test('for a price nobody is asked for the password of their keychain', async () => {
+	const isLocked = () => {
+		throw new Error('locked')
+	}
+	const keychain = { isAvailable: () => true, backend: () => 'secret_service', encrypt: Buffer.from, decrypt: isLocked }
+	const unlock = vi.fn(async () => {})
+	setKeychain({ ...keychain, unlock })
+	await upsertProvider({ id: 'mine', type: 'fal', apiKey: 'secret' })
+	unlock.mockClear()
+	const request = { type: 'image_gen', providerId: 'mine' } as const
+	expect(await jobsRouter.estimateCost.handle([request], context)).toMatchObject({ priced: true })
+	expect(unlock).not.toHaveBeenCalled()
+	setKeychain(undefined)
 })

@@ -16,6 +16,8 @@ export interface StepTools {
 	untilOrdersMayGo(): Promise<void>
 	/** By the list, of as many files as have come. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
+	/** The plugin that knows the job's vendor was waited for in vain. */
+	isPluginGone: boolean
 	lines: OrderLines
 	/** The models that the vendor has refused for this job, the first one first. */
 	refusedModels: RefusedModel[]

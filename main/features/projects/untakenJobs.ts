@@ -1,6 +1,7 @@
 import { type CanvasNode, frameKey, hasEnded, type JobRecord, jobPhase } from '#shared'
 import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
+import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobStore } from '../jobs/jobStore'
 import { toShotMedia } from '../jobs/shotMedia'
 import { orphanedJobs } from './orphanedJobs'
@@ -15,11 +16,12 @@ export const awaitJobs = (list: () => string[]): void => {
 
 /**
  * Jobs that have ended, but whose node or shot doesn't know it yet, as it was not on screen: it takes what they made once
- * it is. They were paid for.
+ * it is. They were paid for. So are those that other generations wait for, together with jobs that go on.
  */
 export async function findUntakenJobs(): Promise<string[]> {
 	const orphaned = await findJobs(await orphanedJobs())
-	const untaken = [...(await untakenByNodes(storedBoards(), awaitedElsewhere())), ...orphaned.filter(mayStillBeHad)]
+	const awaited = [...awaitedElsewhere(), ...pendingChains.sources()]
+	const untaken = [...(await untakenByNodes(storedBoards(), awaited)), ...orphaned.filter(mayStillBeHad)]
 	const { projects } = await getCanvasManifest()
 	for (const { id } of projects) untaken.push(...(await untakenByShots(await findStoryboard(id))))
 	return [...new Set(untaken.map(({ id }) => id))]

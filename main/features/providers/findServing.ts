@@ -6,7 +6,7 @@ import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
 import { CAPABILITY_BY_TASK, findServer, type Served } from './routes'
-import { noteRefusal, providerNameOf } from './store'
+import { noteRefusal, providerNameOf, providerTypeOf } from './store'
 
 /** What an order says of who is to do it. */
 export interface Choice {
@@ -40,19 +40,34 @@ export async function findServing(
 	refused?: readonly RefusedModel[],
 ): Promise<Serving> {
 	// A task that is under way is known to the model that has taken it, whatever that is called by now.
-	const wish = refused ? await withoutUsual(task, await withCurrentName(choice)) : choice
-	const { providerId, modelId, isChosen } = await findServerFor(task, wish)
+	const server = await (refused ? findServerNow(task, choice) : findServerFor(task, choice))
+	const { providerId, isChosen } = server
 	const context = await resolveProviderContext(providerId)
-	if (!refused?.[0]) {
-		// A node keeps the model of its last run, also when it has got pictures since.
-		const ableFrom = (model: string) => modelTaking(context.type, model, given)
-		const able = ableFrom(modelId)
-		return { context, providerId, modelId: isChosen ? able : ableFrom(await servingModel(providerId, able)) }
-	}
+	if (!refused?.[0]) return { context, providerId, modelId: await ableModel(server, context.type, given) }
 	const wanted = { capability: CAPABILITY_BY_TASK[task], given, refused: refused.map((model) => model.modelId) }
 	const successor = await findSuccessor(context, wanted)
 	if (isChosen || !successor) throw await refusalOf(refused, providerId, successor)
 	return { context, providerId, modelId: successor }
+}
+
+/** The same before anything goes out. No secret is read for that: the system might ask for a password. */
+export async function findMaker(
+	task: AiTask,
+	choice: Choice,
+	given: Given,
+): Promise<{ type: string; modelId: string }> {
+	const server = await findServerNow(task, choice)
+	const type = await providerTypeOf(server.providerId)
+	return { type, modelId: await ableModel(server, type, given) }
+}
+
+const findServerNow = async (task: AiTask, choice: Choice): Promise<Served> =>
+	findServerFor(task, await withoutUsual(task, await withCurrentName(choice)))
+
+/** A node keeps the model of its last run, also when it has got pictures since. */
+async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
+	const able = modelTaking(type, modelId, given)
+	return isChosen ? able : modelTaking(type, await servingModel(providerId, able), given)
 }
 
 async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {

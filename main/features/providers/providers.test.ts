@@ -181,6 +181,30 @@ test('what a server of the own computer has is stored once it is switched on', a
 	expect(answer.text).toBe('You said: Hello')
 })
 
+test('what people do while a server tells its models outlasts that', async () => {
+	const tell = ollama(OWN_MODELS)
+	let told = () => {}
+	const server = await startVendor((request) => {
+		if (request.path === '/api/show') told()
+		const answer = tell(request)
+		return answer && { ...answer, afterMs: 100 }
+	})
+	onTestFinished(server.close)
+	const whileTelling = async (act: () => Promise<unknown>) => {
+		const isTelling = new Promise<void>((resolve) => (told = resolve))
+		const switchedOn = call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true, apiHost: server.url })
+		await isTelling
+		await act()
+		await switchedOn
+	}
+	const off = { modelId: 'qwen3:8b', enabled: false }
+	await whileTelling(() => upsertProvider({ id: 'o', type: 'ollama', models: [off] }))
+	expect((await listProviders())[0]?.models).toMatchObject([{ modelId: 'llava:7b', enabled: true }, off])
+	await upsertProvider({ id: 'o', type: 'ollama', enabled: false })
+	await whileTelling(() => call(providersRouter.remove, 'o'))
+	expect(await listProviders()).toEqual([])
+})
+
 test('providers of earlier releases are read', async () => {
 	store(
 		{ type: 'openai', label: 'Mine', baseURL: 'http://host', models: [], model: 'x', apiKey: 'left over' },

@@ -1,5 +1,14 @@
+import { isDeepStrictEqual } from 'node:util'
 import { type ProviderContext, tasksOf } from '#ai'
-import { type AiTask, canMake, Failure, type ModelCapability, type ProviderView, reason } from '#shared'
+import {
+	type AiTask,
+	canMake,
+	Failure,
+	type ModelCapability,
+	type ProviderModel,
+	type ProviderView,
+	reason,
+} from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unlockSecrets, unprotectSecret } from '../../core/secrets'
@@ -97,6 +106,16 @@ export async function ensureProvider(input: ProviderInput): Promise<{ created: b
 function reportKey({ apiKey, type }: ProviderInput): void {
 	if (apiKey) void reportFunnelEvent({ family: 'provider_key_configured', name: 'save', variant: type })
 }
+
+/** Says whether anything has changed. A provider that was removed stays so. */
+export const changeModels = (id: string, change: (models: ProviderModel[]) => ProviderModel[]): Promise<boolean> =>
+	changeRecords(async (records, write) => {
+		const stored = records.find((record) => record.id === id)
+		const models = stored && change(stored.models)
+		if (!models || isDeepStrictEqual(models, stored.models)) return false
+		await write(placeRecord(records, applyProviderInput({ type: stored.type, models }, stored)))
+		return true
+	})
 
 export const removeProvider = (id: string): Promise<void> =>
 	changeRecords((records, write) => write(records.filter((record) => record.id !== id)))

@@ -33,8 +33,6 @@ export interface ChainSlot {
 	fill: 'imageAssetUrl' | 'lastImageAssetUrl' | 'refImageUrl' | 'refAssetUrl' | 'refVideoAssetUrl' | 'refAudioAssetUrl'
 	/** Its place among the references; at their end without one. */
 	at?: number
-	/** What that job has made, as soon as it has. */
-	url?: string
 }
 
 /** Takes what is still to be made out of a request: each has a slot there. */

@@ -81,6 +81,8 @@ export async function sendFilm({ styleLine, ...order }: FilmOrder): Promise<void
 	}
 }
 
-/** Films of earlier releases don't name their project. */
+/** Films of earlier releases don't name their project, and what was typed only the job says. */
+const UNCOMPARED = ['projectId', 'typedPrompt']
+
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
-	Object.keys({ ...a, ...b }).every((name) => name === 'projectId' || a[name] === b[name])
+	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])

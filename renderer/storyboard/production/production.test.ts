@@ -454,6 +454,7 @@ test('a film that failed is tried again where the same is asked for', async () =
 	await filmShots([shot('a')], true, settings)
 	const input = {
 		prompt: 'What a shows, MS, Static',
+		typedPrompt: 'What a shows, MS, Static',
 		audio: true,
 		imageAssetUrl: 'A',
 		shotId: 'a',

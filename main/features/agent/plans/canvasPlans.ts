@@ -167,12 +167,11 @@ export function discardPlansOfSession(sessionId: string): void {
 	applied.delete(sessionId)
 }
 
-/** The canvas is gone, with all nodes that waited. */
-export async function discardPlansOfCanvas(canvasId: string): Promise<void> {
+/** The canvas is gone. */
+export function discardPlansOfCanvas(canvasId: string): void {
 	discardAll((draft) => draft.canvasId === canvasId)
 	for (const [planId, draft] of agreed) if (draft.canvasId === canvasId) agreed.delete(planId)
 	storePlans()
-	await pendingChains.cancel((chain) => chain.canvasId === canvasId)
 }
 
 function tellOfChain(chain: PendingChain, failure?: string): void {

@@ -67,19 +67,26 @@ export class PendingChains {
 
 	/** A job has ended: what waits for it may begin, or never will. */
 	async onJobSettled(job: JobRecord): Promise<void> {
-		const isMeant = ({ waitJobId }: ChainSlot) => waitJobId === job.id
-		const waiting = this.#chains.filter(({ slots }) => slots.some(isMeant))
-		if (waiting.length === 0) return
-		// People may clear the list of jobs before the others are done.
-		const url = job.status === 'completed' ? jobAssetUrl(job) : undefined
-		for (const slot of waiting.flatMap(({ slots }) => slots.filter(isMeant))) slot.url = url
-		await this.#write()
+		const waiting = this.#chains.filter(({ slots }) => slots.some(({ waitJobId }) => waitJobId === job.id))
 		await Promise.all(waiting.map((chain) => this.#goOn(chain)))
+	}
+
+	/** The jobs that generations wait for. Some may have ended, and are needed until the others have too. */
+	sources(): string[] {
+		return this.#chains.flatMap(({ slots }) => slots.map(({ waitJobId }) => waitJobId))
 	}
 
 	/** For people who don't want it any more. */
 	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
+	}
+
+	/** What lay on the canvas is gone with it, unless it was moved to another one. */
+	async leaveCanvas(canvasId: string): Promise<void> {
+		const endUnlessMoved = async (chain: PendingChain) => {
+			if (!(await this.options.isOnSomeBoard(chain.nodeId))) await this.#end(chain, reasonText('cancelled'))
+		}
+		await Promise.all(this.#chains.filter((chain) => chain.canvasId === canvasId).map(endUnlessMoved))
 	}
 
 	/** A plan has come to its board. */
@@ -124,9 +131,10 @@ export class PendingChains {
 	/** Nobody pays for what was deleted meanwhile, or was to be made from that. What was moved to another canvas goes on. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
-		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
+		const hasBoard = isPlaced && canvasId !== undefined
+		const board = hasBoard ? await this.options.readBoard(canvasId) : null
 		const isGone = async (id: string | undefined) => {
-			if (id === undefined || !board || board.nodes.some((node) => node.id === id)) return false
+			if (id === undefined || !hasBoard || board?.nodes.some((node) => node.id === id)) return false
 			return !(await this.options.isOnSomeBoard(id))
 		}
 		if (await isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
@@ -142,7 +150,7 @@ export class PendingChains {
 		const filled: FilledSlot[] = []
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
-			const url = slot.url ?? (job && jobAssetUrl(job))
+			const url = job && jobAssetUrl(job)
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (job?.status === 'failed') {
 				const cause = job.error || reason('noReason')
@@ -205,4 +213,4 @@ export const pendingChains = new PendingChains({
 		),
 })
 
-onCanvasRemoved((canvasId) => pendingChains.cancel((chain) => chain.canvasId === canvasId))
+onCanvasRemoved((canvasId) => pendingChains.leaveCanvas(canvasId))

@@ -1,5 +1,6 @@
 import type { AsyncMediaAdapter } from '#ai'
 import type { RefusedModel } from '../../providers/findServing'
+import type { Maker } from '../costs'
 import type { JobInput } from '../jobInput'
 
 export interface JobBackend<Request = unknown> {
@@ -15,5 +16,7 @@ export interface JobProcessor<Request = unknown> {
 	 * models that its vendor has refused so far: it gets another one, or fails with what people should know.
 	 */
 	resolve(input: JobInput, refused?: RefusedModel[]): Promise<JobBackend<Request>>
+	/** Who would be asked, for its price. */
+	findMaker(input: JobInput): Promise<Maker>
 	buildReq(input: JobInput): Promise<Request>
 }

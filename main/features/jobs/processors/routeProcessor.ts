@@ -1,6 +1,6 @@
-import { type AsyncMediaAdapter, givenOf, type ProviderContext } from '#ai'
+import { type AsyncMediaAdapter, type Given, givenOf, type ProviderContext } from '#ai'
 import type { AiTask } from '#shared'
-import { findServing } from '../../providers/findServing'
+import { type Choice, findMaker, findServing } from '../../providers/findServing'
 import { CAPABILITY_BY_TASK } from '../../providers/routes'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
@@ -10,13 +10,18 @@ export const makeRouteProcessor = <Request>(
 	task: AiTask | ((input: JobInput) => AiTask),
 	createBackend: (context: ProviderContext, modelId: string) => AsyncMediaAdapter<Request>,
 	buildReq: (input: JobInput) => Promise<Request>,
-): JobProcessor<Request> => ({
-	async resolve(input, refused) {
+): JobProcessor<Request> => {
+	const wishIn = (input: JobInput): [AiTask, Choice, Given] => {
 		const wanted = typeof task === 'string' ? task : task(input)
 		const choice = { providerId: textOf(input.providerId), modelId: textOf(input.model) }
-		const given = givenOf(input, CAPABILITY_BY_TASK[wanted])
-		const { context, providerId, modelId } = await findServing(wanted, choice, given, refused)
-		return { backend: createBackend(context, modelId), providerId, modelId }
-	},
-	buildReq,
-})
+		return [wanted, choice, givenOf(input, CAPABILITY_BY_TASK[wanted])]
+	}
+	return {
+		async resolve(input, refused) {
+			const { context, providerId, modelId } = await findServing(...wishIn(input), refused)
+			return { backend: createBackend(context, modelId), providerId, modelId }
+		},
+		findMaker: (input) => findMaker(...wishIn(input)),
+		buildReq,
+	}
+}
