@@ -51,7 +51,7 @@ async function smallCopy({ assetUrl, kind }: Asset, { width, height }: CanvasNod
 function loadPicture(url: string): Promise<HTMLImageElement> {
 	const image = new Image()
 	image.crossOrigin = 'anonymous'
-	return loaded(image, 'load', url)
+	return loaded(image, url, (tell) => image.addEventListener('load', tell))
 }
 
 function loadFilm(url: string): Promise<HTMLVideoElement> {
@@ -59,14 +59,19 @@ function loadFilm(url: string): Promise<HTMLVideoElement> {
 	film.crossOrigin = 'anonymous'
 	film.muted = true
 	film.preload = 'auto'
-	return loaded(film, 'loadeddata', url)
+	// With its first data there may be nothing to draw yet.
+	return loaded(film, url, (tell) => film.requestVideoFrameCallback(tell))
 }
 
-function loaded<Media extends HTMLImageElement | HTMLVideoElement>(media: Media, event: string, url: string) {
+function loaded<Media extends HTMLImageElement | HTMLVideoElement>(
+	media: Media,
+	url: string,
+	whenSeen: (tell: () => void) => void,
+) {
 	return new Promise<Media>((resolve, reject) => {
 		setTimeout(reject, LOAD_TIMEOUT_MS)
 		media.addEventListener('error', reject)
-		media.addEventListener(event, () => resolve(media))
+		whenSeen(() => resolve(media))
 		media.src = readableUrl(url)
 	})
 }
