@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord } from '#shared'
+import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord, OrderSummary } from '#shared'
 import { userDataDir } from '../../../core/paths'
 import { DEFAULT_CANVAS_ID } from '../../canvas/manifest'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
@@ -54,7 +54,7 @@ function session() {
 	const options = { sessionId: crypto.randomUUID(), canvasId, cwd: userDataDir }
 	const isOver = vi.fn(() => false)
 	const cancelTurn = vi.fn()
-	const mayOrder = vi.fn(async () => true)
+	const mayOrder = vi.fn(async (_order: OrderSummary, _summary: string, _signal: AbortSignal) => true)
 	const tellFailure = vi.fn()
 	const emit = (event: AgentEvent) => events.push(event)
 	const tools = new SessionTools({ ...options, emit, cancelTurn, isOver, mayOrder, tellFailure })
@@ -312,6 +312,26 @@ test('only what is ordered is asked about, with all that comes of it, and nothin
 	refuse()
 	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledWith(expect.objectContaining({ label: 'Changes' })))
 	expect(ordered).toEqual([])
+})
+
+test('a question that outlives its turn keeps the agent, and an interruption takes it back without waking anybody', async () => {
+	await board([])
+	const { run, mayOrder, tellFailure, tools } = session()
+	mayOrder.mockImplementationOnce(
+		(_order, _summary, signal) =>
+			new Promise((answer) => signal.addEventListener('abort', () => answer(false), { once: true })),
+	)
+	vi.useFakeTimers()
+	const asked = run('propose_canvas_ops', propose(add('cat', 'image')))
+	await vi.waitFor(() => expect(mayOrder).toHaveBeenCalled())
+	await vi.advanceTimersByTimeAsync(20_000)
+	vi.useRealTimers()
+	expect(await asked).toMatchObject({ result: { status: 'asking' } })
+	tools.startTurn()
+	expect(tools.isAtWork).toBe(true)
+	tools.interrupt()
+	await vi.waitFor(() => expect(tools.isAtWork).toBe(false))
+	expect(tellFailure).not.toHaveBeenCalled()
 })
 
 test('a batch that can’t be applied says why; what agents copy loses its tags', async () => {
