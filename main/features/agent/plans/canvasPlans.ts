@@ -19,6 +19,7 @@ import {
 	agreed,
 	isGenerating,
 	isOnBoard,
+	onOrder,
 	type PlanDraft,
 	pending,
 	recoverPlans,
@@ -45,8 +46,16 @@ export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =
 
 /** Jobs that have ended before their nodes are on the canvas: an agent can't go on with these yet. */
 const news = new Map<string, JobRecord>()
-/** Jobs that end because of a rejection, of which the agent hears anyway. */
+/** Jobs that end because nobody will see what they make. */
 const unwanted = new Set<string>()
+
+/** The agent hears of the reason, not of each job. */
+export function cancelUnwanted(jobIds: string[]): void {
+	for (const jobId of jobIds) {
+		if (!news.delete(jobId)) unwanted.add(jobId)
+		jobEngine.cancel(jobId).catch((error) => console.error('[agent] a job was not cancelled:', error))
+	}
+}
 
 /** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
 export function proposePlan(draft: PlanDraft): string {
@@ -149,10 +158,7 @@ function discard(planId: string, draft: PlanDraft): void {
 	pending.delete(planId)
 	if (isGenerating(draft)) storePlans()
 	for (const { jobId } of chains) dropJobFromTraces(jobId)
-	for (const jobId of jobIds) {
-		if (!news.delete(jobId)) unwanted.add(jobId)
-		void jobEngine.cancel(jobId).catch(() => {})
-	}
+	cancelUnwanted(jobIds)
 	// One that an earlier run of the app had handed out.
 	void pendingChains.cancel((chain) => chain.planId === planId)
 }
@@ -234,7 +240,8 @@ export async function followJobsOfPlans(): Promise<void> {
 		// The page of its canvas finds out by itself what has become of it.
 		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
 		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
-		const isHeld = () => allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
+		const isHeld = () =>
+			onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
 		const tellAgent = () => {
 			if (isHeld()) news.set(job.id, job)
 			else if (!unwanted.delete(job.id)) return wakeForJob(job)
