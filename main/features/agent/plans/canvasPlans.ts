@@ -119,7 +119,8 @@ const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 
 /** Lets go of what the canvas was saved with: from now on an agent can build on it. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
-	const settled = [...agreed].filter(([, draft]) => draft.canvasId === canvasId && isOnBoard(draft, board))
+	const isSettled = (draft: PlanDraft) => draft.canvasId === canvasId && (isOnBoard(draft, board) || isMade(draft))
+	const settled = [...agreed].filter(([, draft]) => isSettled(draft))
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
@@ -128,6 +129,10 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
 }
+
+/** Where a save has to wait, results take the place of their jobs on the page before the board is written. */
+const isMade = (draft: PlanDraft): boolean =>
+	!addsNodes(draft) && draft.jobIds?.every((jobId) => news.has(jobId)) === true
 
 const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 	jobIds.flatMap((jobId) => {

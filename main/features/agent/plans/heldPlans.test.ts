@@ -82,6 +82,28 @@ test('an agent hears that its nodes were added once they are on the canvas: it g
 	scheduler.close()
 })
 
+test('a plan is over once the canvas has its picture, also when that never was saved with its job', async () => {
+	const jobId = 'cow job'
+	await jobStore.create({
+		id: jobId,
+		type: 'image_gen',
+		input: {},
+		status: 'active',
+		progress: 0,
+		attempts: 0,
+		createdAt: 1,
+	})
+	const ops: PlannedOp[] = [{ op: 'update_node', id: 'cow', patch: { data: { jobId, status: 'active' } } }]
+	await plans.takePlan(plans.proposePlan({ canvasId: 'zoo', sessionId: 'once', ops, summary: '', jobIds: [jobId] }))
+	await saveBoard('cow')
+	expect(plans.isDecisionOpen('once')).toBe(true)
+	await finish(jobId)
+	await vi.waitFor(async () => {
+		await saveBoard('cow')
+		expect(plans.isDecisionOpen('once')).toBe(false)
+	})
+})
+
 test('an agent hears nothing of what ends before its plan is there, nor of what is cancelled as there will be none', async () => {
 	const send = vi.fn(async (_text: string) => {})
 	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
