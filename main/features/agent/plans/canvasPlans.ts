@@ -215,23 +215,36 @@ export const isGenerationWaiting = (nodeId: string): boolean =>
 		return chains.some((chain) => chain.nodeId === nodeId) || ops.some(isItsJob)
 	})
 
+/** The agent that wants to know. */
+export interface Asker {
+	canvasId: string
+	/** Nothing for agents outside the app. */
+	sessionId?: string
+}
+
 /** For agents: why they can't go on yet with a new node. */
-export const askedAboutNode = (canvasId: string, isMeant: (id: string, label: string) => boolean) =>
+export const askedAboutNode = (
+	{ canvasId, sessionId }: Asker,
+	isMeant: (id: string, label: string) => boolean,
+): string | undefined =>
 	askedAbout(
+		sessionId,
 		(draft) =>
 			draft.canvasId === canvasId && draft.ops.some((op) => op.op === 'add_node' && isMeant(op.id, op.node.label)),
 	)
 
 /** The same for what a job makes. */
-export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobIds?.includes(jobId) === true)
+export const askedAboutJob = (jobId: string, sessionId?: string): string | undefined =>
+	askedAbout(sessionId, ({ jobIds }) => jobIds?.includes(jobId) === true)
 
-function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
+function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	// Nothing wakes an agent outside the app.
-	const next = draft.outside
-		? 'ask them to do so in the app, then go on'
-		: 'go on once they have decided: that wakes you up'
+	// Nothing wakes an agent outside the app, or another than the one that has proposed it.
+	const next =
+		sessionId !== undefined && sessionId === draft.sessionId
+			? 'go on once they have decided: that wakes you up'
+			: 'ask them to do so in the app, then go on'
 	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, ${next}.`
 }
 

@@ -4,6 +4,7 @@ import { userDataDir } from '../../../core/paths'
 import { DEFAULT_CANVAS_ID } from '../../canvas/manifest'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
+import type { ToolRunner } from './toolRunner'
 
 const { writeBoardFile } = await import('../../canvas/store')
 const { upsertProvider } = await import('../../providers/store')
@@ -254,12 +255,17 @@ test('an interrupted agent gets nothing more until its next turn', async () => {
 
 test('an agent that goes on before the user has decided hears that they are asked', async () => {
 	await board([node('old', 'image')])
-	const { run } = session()
+	const own = session()
+	const { run } = own
 	const { result } = await run('propose_canvas_ops', propose(add('pup', 'image')))
 	const { tempIds, jobIds, planId } = result as { tempIds: { pup: string }; jobIds: string[]; planId: string }
 	const asked = expect.stringContaining('the user is asked about "Changes"')
 	expect(await run('propose_canvas_ops', propose(wire('old', tempIds.pup)))).toMatchObject({ ok: false, error: asked })
 	expect(await run('read_node', { node: '@pup' })).toMatchObject({ ok: false, error: asked })
+	// A decision wakes only who has proposed it, and that agent may be gone.
+	const hears = async ({ run }: Pick<ToolRunner, 'run'>) => (await run('read_node', { node: '@pup' }, never)).error
+	expect(await hears(own)).toContain('that wakes you up')
+	for (const other of [session(), outsideTools()]) expect(await hears(other)).toContain('ask them to do so')
 	expect(await run('job_status', { jobIds })).toMatchObject({ result: { jobs: [{ note: asked }] } })
 
 	await run('generate_media', { node: 'old', modality: 'image', prompt: 'A cat' })
