@@ -244,10 +244,12 @@ test.each<[string, (given: ReturnType<typeof session>) => void]>([
 })
 
 test('an interrupted agent gets nothing more until its next turn', async () => {
-	await board([])
+	await board([node('line', 'prompt')])
 	const { run, tools } = session()
 	tools.interrupt()
-	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toEqual({ ok: false, error: 'Cancelled by user' })
+	const text = { node: 'line', modality: 'text', prompt: 'An ad line' }
+	for (const answer of [run('propose_canvas_ops', propose(...films(1, 1))), run('generate_media', text)])
+		expect(await answer).toEqual({ ok: false, error: 'Cancelled by user' })
 	expect(ordered).toEqual([])
 	tools.startTurn()
 	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })

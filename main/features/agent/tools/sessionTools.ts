@@ -130,6 +130,7 @@ export class SessionTools implements ToolRunner {
 			let unanswered: string | undefined
 			const contextOf = (call: AbortSignal) =>
 				this.#makeContext(call, async (order, summary) => {
+					call.throwIfAborted()
 					if (order.made.text && this.#mayWriteTexts) return
 					const goOn = () => {
 						unanswered = summary
