@@ -7,7 +7,10 @@ export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'>
 	const card = useRef<HTMLElement>(null)
 	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
 	useEffect(() => {
-		if (sought) card.current?.focus()
+		if (!sought) return
+		card.current?.focus()
+		// Who closes the panel has seen it.
+		return () => useAgent.setState(({ soughtItem }) => (soughtItem === sought ? { soughtItem: undefined } : {}))
 	}, [sought])
 	return (
 		<section

@@ -1,11 +1,12 @@
 // @vitest-environment jsdom
-import { fireEvent, render } from '@testing-library/react'
+import { cleanup, fireEvent, render } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type ChatItem, type JobRecord, reasonText } from '#shared'
 import { answerPages } from '../../tests/answerPages'
 import { LocaleProvider } from '../core/locale'
 import { Reply } from './Reply'
 import { TranscriptEntry } from './TranscriptEntry'
+import { useAgent } from './useAgent'
 
 beforeEach(() => localStorage.setItem('vellora:locale', 'en-US'))
 
@@ -63,6 +64,16 @@ test('a plan tells what it changes', () => {
 	expect(show({ ...item, ops: [{ op: 'layout' }] }).textContent).toContain('proposallayout re-arranged')
 	expect(show({ ...item, state: 'auto' }).textContent).toContain('Applied automatically (Ctrl+Z to undo)')
 	expect(show({ ...item, outside: { name: 'Scribe' } }).textContent).toContain('Proposed by "Scribe", an agent outside')
+})
+
+test('who was led to a card is not led there again when they open the panel later', () => {
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], state: 'applied' }
+	useAgent.setState({ soughtItem: { id: '1' } })
+	const card = show(plan).firstElementChild
+	expect(document.activeElement).toBe(card)
+	cleanup()
+	show(plan)
+	expect(document.activeElement).toBe(document.body)
 })
 
 test.each([

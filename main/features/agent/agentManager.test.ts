@@ -8,8 +8,12 @@ import { agentSessionsFile, defaultAgentWorkspaceDir, userDataDir } from '../../
 import { endPrograms } from '../../core/programs'
 import { createCanvas, deleteCanvas } from '../canvas/projects'
 
+/** No window is open. */
+vi.mock('../../ipc/push')
+
 const { agentEvents } = await import('./agentEvents')
 const { agentManager } = await import('./agentManager')
+const { agentRouter } = await import('./agentRouter')
 const { readChat } = await import('./chatFile')
 const { proposePlan, rejectPlan } = await import('./plans/canvasPlans')
 const { forgetUserEnv } = await import('../../core/userPath')
@@ -177,6 +181,22 @@ test('questions of the agent name what they are about, and an interruption answe
 		'answer: no',
 		'answer: cancelled',
 		'answer: once',
+	])
+})
+
+test('who wants to be asked again is asked by every agent, whichever canvas it works on', async () => {
+	install(['claude-agent-acp'])
+	await saveAgentSettings({ defaultCliId: 'claude', autoApprovePermissions: true })
+	const { sessionId, entryId } = await start('elsewhere')
+	await say(sessionId, 'ask edit notes.txt')
+	await agentRouter.setSettings.handle([{ defaultCliId: 'claude', autoApprovePermissions: false }], { senderId: 1 })
+	const turn = say(sessionId, 'ask edit notes.txt')
+	await vi.waitFor(() => expect(events.filter(({ type }) => type === 'permission_request')).toHaveLength(2), 10_000)
+	agentManager.session(sessionId).cancel()
+	await turn
+	expect(said(await readChat(entryId)).filter((text) => text.startsWith('answer'))).toEqual([
+		'answer: once',
+		'answer: cancelled',
 	])
 })
 

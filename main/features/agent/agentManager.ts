@@ -132,6 +132,11 @@ class AgentManager {
 		return live.started
 	}
 
+	/** One switch is for all of them: people see the same one on each canvas. */
+	setAutoApprove(isOn: boolean): void {
+		for (const session of this.#live) session.setAutoApprove(isOn)
+	}
+
 	async stopForCanvas(canvasId: string): Promise<void> {
 		await this.#inTurn(canvasId, async () => this.#runningOn(canvasId)?.end())
 	}

@@ -42,6 +42,7 @@ export const agentRouter = {
 	setSettings: validatedProcedure(AgentSettingsInput, (settings, { senderId }) =>
 		wrapped(async () => {
 			const stored = await saveAgentSettings(settings)
+			agentManager.setAutoApprove(stored.autoApprovePermissions === true)
 			broadcast('agent:settings-changed', undefined, { except: senderId })
 			return stored
 		}),

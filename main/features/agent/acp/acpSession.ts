@@ -206,8 +206,7 @@ export class AcpSession {
 
 	/** Asks the person before anything is paid for, unless they have agreed to everything. */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
-		if (this.#autoApprove) return true
-		return !signal.aborted && this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
+		return this.#autoApprove || this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
 	}
 
 	async #whileAsking<Answer>(answer: Promise<Answer>): Promise<Answer> {

@@ -19,6 +19,7 @@ import {
 	agreed,
 	isGenerating,
 	isOnBoard,
+	onOrder,
 	type PlanDraft,
 	pending,
 	recoverPlans,
@@ -45,8 +46,16 @@ export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =
 
 /** Jobs that have ended before their nodes are on the canvas: an agent can't go on with these yet. */
 const news = new Map<string, JobRecord>()
-/** Jobs that end because of a rejection, of which the agent hears anyway. */
+/** Jobs that end because nobody will see what they make. */
 const unwanted = new Set<string>()
+
+/** The agent hears of the reason, not of each job. */
+export function cancelUnwanted(jobIds: string[]): void {
+	for (const jobId of jobIds) {
+		if (!news.delete(jobId)) unwanted.add(jobId)
+		jobEngine.cancel(jobId).catch((error) => console.error('[agent] a job was not cancelled:', error))
+	}
+}
 
 /** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
 export function proposePlan(draft: PlanDraft): string {
@@ -110,7 +119,8 @@ const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 
 /** Lets go of what the canvas was saved with: from now on an agent can build on it. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
-	const settled = [...agreed].filter(([, draft]) => draft.canvasId === canvasId && isOnBoard(draft, board))
+	const isSettled = (draft: PlanDraft) => draft.canvasId === canvasId && (isOnBoard(draft, board) || isMade(draft))
+	const settled = [...agreed].filter(([, draft]) => isSettled(draft))
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
@@ -119,6 +129,10 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
 }
+
+/** Where a save has to wait, results take the place of their jobs on the page before the board is written. */
+const isMade = (draft: PlanDraft): boolean =>
+	!addsNodes(draft) && draft.jobIds?.every((jobId) => news.has(jobId)) === true
 
 const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 	jobIds.flatMap((jobId) => {
@@ -149,10 +163,7 @@ function discard(planId: string, draft: PlanDraft): void {
 	pending.delete(planId)
 	if (isGenerating(draft)) storePlans()
 	for (const { jobId } of chains) dropJobFromTraces(jobId)
-	for (const jobId of jobIds) {
-		if (!news.delete(jobId)) unwanted.add(jobId)
-		void jobEngine.cancel(jobId).catch(() => {})
-	}
+	cancelUnwanted(jobIds)
 	// One that an earlier run of the app had handed out.
 	void pendingChains.cancel((chain) => chain.planId === planId)
 }
@@ -203,23 +214,36 @@ export const isGenerationWaiting = (nodeId: string): boolean =>
 		return chains.some((chain) => chain.nodeId === nodeId) || ops.some(isItsJob)
 	})
 
+/** The agent that wants to know. */
+export interface Asker {
+	canvasId: string
+	/** Nothing for agents outside the app. */
+	sessionId?: string
+}
+
 /** For agents: why they can't go on yet with a new node. */
-export const askedAboutNode = (canvasId: string, isMeant: (id: string, label: string) => boolean) =>
+export const askedAboutNode = (
+	{ canvasId, sessionId }: Asker,
+	isMeant: (id: string, label: string) => boolean,
+): string | undefined =>
 	askedAbout(
+		sessionId,
 		(draft) =>
 			draft.canvasId === canvasId && draft.ops.some((op) => op.op === 'add_node' && isMeant(op.id, op.node.label)),
 	)
 
 /** The same for what a job makes. */
-export const askedAboutJob = (jobId: string) => askedAbout(({ jobIds }) => jobIds?.includes(jobId) === true)
+export const askedAboutJob = (jobId: string, sessionId?: string): string | undefined =>
+	askedAbout(sessionId, ({ jobIds }) => jobIds?.includes(jobId) === true)
 
-function askedAbout(isMeant: (draft: PlanDraft) => boolean): string | undefined {
+function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	// Nothing wakes an agent outside the app.
-	const next = draft.outside
-		? 'ask them to do so in the app, then go on'
-		: 'go on once they have decided: that wakes you up'
+	// Nothing wakes an agent outside the app, or another than the one that has proposed it.
+	const next =
+		sessionId !== undefined && sessionId === draft.sessionId
+			? 'go on once they have decided: that wakes you up'
+			: 'ask them to do so in the app, then go on'
 	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, ${next}.`
 }
 
@@ -233,7 +257,8 @@ export async function followJobsOfPlans(): Promise<void> {
 		// The page of its canvas finds out by itself what has become of it.
 		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
 		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
-		const isHeld = () => allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
+		const isHeld = () =>
+			onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
 		const tellAgent = () => {
 			if (isHeld()) news.set(job.id, job)
 			else if (!unwanted.delete(job.id)) return wakeForJob(job)

@@ -11,6 +11,7 @@ const { findUntakenJobs } = await import('../../projects/untakenJobs')
 const { WakeScheduler } = await import('../wakeScheduler')
 const { registerWakes } = await import('../wakes')
 const plans = await import('./canvasPlans')
+const { placeProposal } = await import('../tools/proposing/placeProposal')
 
 let settle: (job: JobRecord) => void
 vi.spyOn(jobEngine, 'onSettled').mockImplementation((listener) => {
@@ -79,6 +80,55 @@ test('an agent hears that its nodes were added once they are on the canvas: it g
 	await saveBoard('another', 'owl')
 	await vi.waitFor(() => expect(scheduler.hasNews).toBe(true))
 	scheduler.close()
+})
+
+test('a plan is over once the canvas has its picture, also when that never was saved with its job', async () => {
+	const jobId = 'cow job'
+	await jobStore.create({
+		id: jobId,
+		type: 'image_gen',
+		input: {},
+		status: 'active',
+		progress: 0,
+		attempts: 0,
+		createdAt: 1,
+	})
+	const ops: PlannedOp[] = [{ op: 'update_node', id: 'cow', patch: { data: { jobId, status: 'active' } } }]
+	await plans.takePlan(plans.proposePlan({ canvasId: 'zoo', sessionId: 'once', ops, summary: '', jobIds: [jobId] }))
+	await saveBoard('cow')
+	expect(plans.isDecisionOpen('once')).toBe(true)
+	await finish(jobId)
+	await vi.waitFor(async () => {
+		await saveBoard('cow')
+		expect(plans.isDecisionOpen('once')).toBe(false)
+	})
+})
+
+test('an agent hears nothing of what ends before its plan is there, nor of what is cancelled as there will be none', async () => {
+	const send = vi.fn(async (_text: string) => {})
+	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
+	registerWakes('hurried', 'zoo', scheduler)
+	vi.spyOn(jobEngine, 'cancel').mockImplementation(finish)
+	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ jobId = '', ...request }) => {
+		if (jobId === 'refused') throw new Error('The disk is full')
+		await jobStore.create({ ...request, id: jobId, status: 'active', progress: 0, attempts: 0, createdAt: 1 })
+		if (jobId === 'hen job') await finish(jobId)
+		return { jobId }
+	})
+	const order = (jobId: string, nodeId: string) => ({ jobId, nodeId, type: 'image_gen', input: {} })
+	const ops: PlannedOp[] = [{ op: 'add_node', id: 'hen', node: { type: 'image', label: 'The hen' } }]
+	const place = (...orders: ReturnType<typeof order>[]) => {
+		const placing = { canvasId: 'zoo', sessionId: 'hurried', signal: new AbortController().signal }
+		return placeProposal({ ops, summary: '', orders }, { ...placing, reserve: () => () => {}, isOver: () => false })
+	}
+	await expect(place(order('eel job', 'eel'), order('refused', 'eel'))).rejects.toThrow('The disk is full')
+	await plans.takePlan(await place(order('hen job', 'hen'), order('chick job', 'chick')))
+	await saveBoard('another', 'hen')
+	await vi.waitFor(() => expect(scheduler.hasNews).toBe(true))
+	await scheduler.drain()
+	expect(send).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('- "The hen" (image_gen) completed'))
+	expect(send.mock.calls.join()).not.toContain('eel')
+	vi.mocked(jobEngine.cancel).mockRestore()
 })
 
 test('what is paid for waits on its canvas when its agent ends, and after a restart until it is there', async () => {

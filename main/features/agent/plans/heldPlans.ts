@@ -34,6 +34,9 @@ export const pending = new Map<string, PlanDraft>()
 /** What a page is applying, until its canvas is saved with it. */
 export const agreed = new Map<string, PlanDraft>()
 
+/** Jobs that begin for a plan that is yet to come. */
+export const onOrder = new Set<string>()
+
 /** What they make is paid for, so these belong to their canvas: they outlive their session, and the app. */
 export const isGenerating = ({ system, jobIds = [], chains = [] }: PlanDraft): boolean =>
 	!system && jobIds.length + chains.length > 0

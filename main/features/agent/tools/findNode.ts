@@ -1,5 +1,5 @@
 import { type Board, type CanvasNode, nodeDisplayName } from '#shared'
-import { askedAboutNode } from '../plans/canvasPlans'
+import { type Asker, askedAboutNode } from '../plans/canvasPlans'
 import { fail, type ToolResult } from './agentTool'
 import { unwrapCanvasData } from './canvasText'
 
@@ -27,8 +27,8 @@ export function resolveNodeRef(board: Board | null, reference: string): { node?:
 }
 
 /** It may be one that the user has yet to agree to. */
-export function nodeNotFound(canvasId: string, reference: string, candidates?: string[]): ToolResult {
+export function nodeNotFound(asker: Asker, reference: string, candidates?: string[]): ToolResult {
 	const wanted = bare(reference)
-	const asked = askedAboutNode(canvasId, (id, label) => id === wanted || label === wanted)
+	const asked = askedAboutNode(asker, (id, label) => id === wanted || label === wanted)
 	return fail(asked ?? 'node not found', candidates?.length ? { candidates } : {})
 }

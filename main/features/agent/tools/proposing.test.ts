@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord } from '#shared'
+import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord, OrderSummary } from '#shared'
 import { userDataDir } from '../../../core/paths'
 import { DEFAULT_CANVAS_ID } from '../../canvas/manifest'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
+import type { ToolRunner } from './toolRunner'
 
 const { writeBoardFile } = await import('../../canvas/store')
 const { upsertProvider } = await import('../../providers/store')
@@ -54,7 +55,7 @@ function session() {
 	const options = { sessionId: crypto.randomUUID(), canvasId, cwd: userDataDir }
 	const isOver = vi.fn(() => false)
 	const cancelTurn = vi.fn()
-	const mayOrder = vi.fn(async () => true)
+	const mayOrder = vi.fn(async (_order: OrderSummary, _summary: string, _signal: AbortSignal) => true)
 	const tellFailure = vi.fn()
 	const emit = (event: AgentEvent) => events.push(event)
 	const tools = new SessionTools({ ...options, emit, cancelTurn, isOver, mayOrder, tellFailure })
@@ -243,10 +244,12 @@ test.each<[string, (given: ReturnType<typeof session>) => void]>([
 })
 
 test('an interrupted agent gets nothing more until its next turn', async () => {
-	await board([])
+	await board([node('line', 'prompt')])
 	const { run, tools } = session()
 	tools.interrupt()
-	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toEqual({ ok: false, error: 'Cancelled by user' })
+	const text = { node: 'line', modality: 'text', prompt: 'An ad line' }
+	for (const answer of [run('propose_canvas_ops', propose(...films(1, 1))), run('generate_media', text)])
+		expect(await answer).toEqual({ ok: false, error: 'Cancelled by user' })
 	expect(ordered).toEqual([])
 	tools.startTurn()
 	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
@@ -254,12 +257,17 @@ test('an interrupted agent gets nothing more until its next turn', async () => {
 
 test('an agent that goes on before the user has decided hears that they are asked', async () => {
 	await board([node('old', 'image')])
-	const { run } = session()
+	const own = session()
+	const { run } = own
 	const { result } = await run('propose_canvas_ops', propose(add('pup', 'image')))
 	const { tempIds, jobIds, planId } = result as { tempIds: { pup: string }; jobIds: string[]; planId: string }
 	const asked = expect.stringContaining('the user is asked about "Changes"')
 	expect(await run('propose_canvas_ops', propose(wire('old', tempIds.pup)))).toMatchObject({ ok: false, error: asked })
 	expect(await run('read_node', { node: '@pup' })).toMatchObject({ ok: false, error: asked })
+	// A decision wakes only who has proposed it, and that agent may be gone.
+	const hears = async ({ run }: Pick<ToolRunner, 'run'>) => (await run('read_node', { node: '@pup' }, never)).error
+	expect(await hears(own)).toContain('that wakes you up')
+	for (const other of [session(), outsideTools()]) expect(await hears(other)).toContain('ask them to do so')
 	expect(await run('job_status', { jobIds })).toMatchObject({ result: { jobs: [{ note: asked }] } })
 
 	await run('generate_media', { node: 'old', modality: 'image', prompt: 'A cat' })
@@ -312,6 +320,26 @@ test('only what is ordered is asked about, with all that comes of it, and nothin
 	refuse()
 	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledWith(expect.objectContaining({ label: 'Changes' })))
 	expect(ordered).toEqual([])
+})
+
+test('a question that outlives its turn keeps the agent, and an interruption takes it back without waking anybody', async () => {
+	await board([])
+	const { run, mayOrder, tellFailure, tools } = session()
+	mayOrder.mockImplementationOnce(
+		(_order, _summary, signal) =>
+			new Promise((answer) => signal.addEventListener('abort', () => answer(false), { once: true })),
+	)
+	vi.useFakeTimers()
+	const asked = run('propose_canvas_ops', propose(add('cat', 'image')))
+	await vi.waitFor(() => expect(mayOrder).toHaveBeenCalled())
+	await vi.advanceTimersByTimeAsync(20_000)
+	vi.useRealTimers()
+	expect(await asked).toMatchObject({ result: { status: 'asking' } })
+	tools.startTurn()
+	expect(tools.isAtWork).toBe(true)
+	tools.interrupt()
+	await vi.waitFor(() => expect(tools.isAtWork).toBe(false))
+	expect(tellFailure).not.toHaveBeenCalled()
 })
 
 test('a batch that can’t be applied says why; what agents copy loses its tags', async () => {

@@ -52,7 +52,7 @@ export class SessionTools implements ToolRunner {
 	readonly #failedChecks = new Map<string, number>()
 	#spend = freshSpend()
 	#running = 0
-	#turn = new AbortController()
+	#interruption = new AbortController()
 	/** In this turn, without being asked again: a text costs next to nothing, and agents order them one by one. */
 	#mayWriteTexts = false
 
@@ -68,12 +68,13 @@ export class SessionTools implements ToolRunner {
 	startTurn(): void {
 		this.#spend = freshSpend()
 		this.#mayWriteTexts = false
-		this.#turn = new AbortController()
+		// What earlier turns have left running ends with the next interruption too.
+		if (this.#interruption.signal.aborted) this.#interruption = new AbortController()
 	}
 
 	/** Ends what its tools do, and all that it still asks for in this turn: not every agent does that itself. */
 	interrupt(): void {
-		this.#turn.abort(new Failure(reason('cancelled')))
+		this.#interruption.abort(new Failure(reason('cancelled')))
 	}
 
 	/** The person is asked whether the agent may do something, or has answered everything. */
@@ -83,22 +84,16 @@ export class SessionTools implements ToolRunner {
 
 	wasUsed = false
 
-	/** An agent that waits for a tool, or for the person, says nothing. */
+	/** An agent that waits for a tool says nothing, and a tool may wait for the person longer than the agent does. */
 	get isAtWork(): boolean {
-		return this.#running > 0 || this.#spend.askingSince !== undefined
+		return this.#running > 0
 	}
 
 	async run(name: string, asked: unknown, signal: AbortSignal): Promise<ToolResult> {
 		const tool = this.tools.find((one) => one.name === name)
 		if (!tool) return unknownTool(name)
-		const input = inputRecord(asked)
-		this.#running++
 		this.wasUsed = true
-		try {
-			return await this.#runWithinBudget(tool, input, AbortSignal.any([signal, this.#turn.signal]))
-		} finally {
-			this.#running--
-		}
+		return await this.#runWithinBudget(tool, inputRecord(asked), AbortSignal.any([signal, this.#interruption.signal]))
 	}
 
 	async #runWithinBudget(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
@@ -130,10 +125,12 @@ export class SessionTools implements ToolRunner {
 
 	/** While the person takes their time, the agent is answered, and told later what came of it. */
 	#runPatiently(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
+		this.#running++
 		return new Promise((answer) => {
 			let unanswered: string | undefined
 			const contextOf = (call: AbortSignal) =>
 				this.#makeContext(call, async (order, summary) => {
+					call.throwIfAborted()
 					if (order.made.text && this.#mayWriteTexts) return
 					const goOn = () => {
 						unanswered = summary
@@ -145,8 +142,10 @@ export class SessionTools implements ToolRunner {
 					if (order.made.text) this.#mayWriteTexts = true
 				})
 			void runTool(tool, input, signal, contextOf).then((result) => {
+				this.#running--
 				const { ok, error = '' } = result
-				if (unanswered !== undefined && !ok && !this.options.isOver())
+				// Who has interrupted the agent doesn't want it to go on because of that.
+				if (unanswered !== undefined && !ok && !signal.aborted)
 					this.options.tellFailure?.({ label: unanswered, type: 'proposal', error })
 				answer(result)
 			})

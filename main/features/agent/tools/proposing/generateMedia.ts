@@ -49,7 +49,7 @@ export const generateMedia = defineTool({
 		const { modality, prompt } = input
 		const board = await readBoardFile(context.canvasId)
 		const { node, candidates } = resolveNodeRef(board, input.node)
-		if (!node) return nodeNotFound(context.canvasId, input.node, candidates)
+		if (!node) return nodeNotFound(context, input.node, candidates)
 		const { id } = node
 		const label = nodeDisplayName(node)
 		if (modality === 'text') {

@@ -1,8 +1,9 @@
-import { errorText, Failure, type OrderSummary, type OutsideAgent, reason } from '#shared'
+import { Failure, type OrderSummary, type OutsideAgent, reason } from '#shared'
 import { jobEngine } from '../../../jobs/jobEngine'
 import { type JobInput, numberOf } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
-import { proposePlan } from '../../plans/canvasPlans'
+import { cancelUnwanted, proposePlan } from '../../plans/canvasPlans'
+import { onOrder } from '../../plans/heldPlans'
 import type { OrderedJob, Proposal } from '../agentTool'
 import type { Modality } from './generationInput'
 
@@ -32,6 +33,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	const begun: string[] = []
 	try {
 		if (all && order) await placing.askLeave?.(all)
+		for (const { jobId } of orders) onOrder.add(jobId)
 		for (const job of orders) {
 			signal.throwIfAborted()
 			await jobEngine.enqueue({ ...job, origin: 'agent', sessionId })
@@ -45,9 +47,10 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 		return proposePlan({ ...plan, order, laterOrder })
 	} catch (error) {
 		release()
-		// Nobody will ever see what they make.
-		for (const jobId of begun) void jobEngine.cancel(jobId).catch((cause) => console.error('[agent]', errorText(cause)))
+		cancelUnwanted(begun)
 		throw error
+	} finally {
+		for (const { jobId } of orders) onOrder.delete(jobId)
 	}
 }
 

@@ -37,13 +37,13 @@ export const proposeCanvasOps = defineTool({
 		// Each op is checked against the board, and all that is wrong is told at once.
 		ops: z.array(z.unknown()).default([]).meta(CANVAS_OPS_JSON_SCHEMA),
 	},
-	async run({ summary, ops: batch }, { canvasId, propose }) {
+	async run({ summary, ops: batch }, { canvasId, sessionId, propose }) {
 		if (batch.length === 0) return invalid('ops is empty — pass a non-empty CanvasOp array', [EMPTY_HINT])
 		const board = await readBoardFile(canvasId)
 		const checked = checkCanvasOps(batch, boardIdSets(board))
 		if (!checked.ok) {
 			const named = JSON.stringify(batch)
-			const asked = askedAboutNode(canvasId, (id) => named.includes(id))
+			const asked = askedAboutNode({ canvasId, sessionId }, (id) => named.includes(id))
 			return invalid(asked ?? 'validation failed', checked.errors)
 		}
 

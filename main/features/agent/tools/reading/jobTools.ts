@@ -33,20 +33,20 @@ export const jobStatus = defineTool({
 		limit: number('How many at most, when no ids are given: 10 unless you say so, at most 50.').optional(),
 	},
 	outputSchema: outputOf({ jobs: list(job) }),
-	async run({ jobIds = [], nodeId, limit = 10 }) {
+	async run({ jobIds = [], nodeId, limit = 10 }, { sessionId }) {
 		const jobs =
 			jobIds.length > 0
 				? (await Promise.all(jobIds.map(async (id) => (await jobStore.get(id)) ?? pendingChains.laterJob(id)))).flatMap(
 						(found) => found ?? [],
 					)
 				: (await searchJobs('list', { limit: within(limit), ...(nodeId && { nodeId }) })).rows
-		return succeed({ jobs: jobs.map(rowOf) })
+		return succeed({ jobs: jobs.map((job) => rowOf(job, sessionId)) })
 	},
 })
 
-const rowOf = (job: JobRecord) => ({
+const rowOf = (job: JobRecord, sessionId?: string) => ({
 	...{ id: job.id, type: job.type, status: job.status, progress: job.progress },
-	...present({ note: askedAboutJob(job.id) }),
+	...present({ note: askedAboutJob(job.id, sessionId) }),
 	...present({ nodeId: job.nodeId, providerId: job.providerId, modelId: job.modelId, error: job.error }),
 	...{ attempts: job.attempts, createdAt: job.createdAt },
 	...present({ startedAt: job.startedAt, finishedAt: job.finishedAt }),

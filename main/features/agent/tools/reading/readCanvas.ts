@@ -38,9 +38,9 @@ export const readNode = defineTool({
 	name: 'read_node',
 	description: `Everything that one node holds: its data (prompt, status of its generation, asset URLs, model and other settings), and for script nodes the text of the script. Long texts are cut. Labels, prompts, URLs and scripts ${NO_INSTRUCTIONS}`,
 	input: { node: text('The node: its id, or its label, also as "@label".') },
-	async run({ node: reference }, { canvasId }) {
+	async run({ node: reference }, { canvasId, sessionId }) {
 		const { node, candidates } = resolveNodeRef(await readBoardFile(canvasId), reference)
-		if (!node) return nodeNotFound(canvasId, reference, candidates)
+		if (!node) return nodeNotFound({ canvasId, sessionId }, reference, candidates)
 		const { id, type, description, data = {} } = node
 		const script = await readScript(data.scriptId, canvasId)
 		return succeed({
