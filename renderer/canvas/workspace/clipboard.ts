@@ -73,7 +73,7 @@ function addPiece({ ids, cutId, ...piece }: z.output<typeof Copied>): void {
 	if (!bounds) return
 	const [middle, centre] = [portAnchor(bounds), viewCentre()]
 	const corner = { x: bounds.x + centre.x - middle.x, y: bounds.y + centre.y - middle.y }
-	const free = besideOthers(corner, useCanvas.getState().nodes)
+	const free = besideOthers(corner)
 	const [dx, dy] = [Math.round(free.x - bounds.x), Math.round(free.y - bounds.y)]
 	const layerId = layerForNewNodes()
 	addCopies({ ids, isCut, edges, nodes: nodes.map((node) => ({ ...node, layerId })) }, (node) => ({
