@@ -116,7 +116,8 @@ export function focusNodeAndSay(node: CanvasNode): void {
 	showToast(translateStored('canvas.toast.focusNode', { label: nodeDisplayName(node) }))
 }
 
-const unfoldAround = (id: string): void =>
+/** One undo step, however many containers it lies in. */
+export const unfoldAround = (id: string): void =>
 	asOneStep(() => {
 		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })
 	})
