@@ -30,11 +30,14 @@ export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
 const asked = new Set<AiTask>()
 let next: Promise<void> | undefined
+let last = Promise.resolve()
 
 /** Asks who can run things, who makes pictures and films, and who runs this task: once for all that ask together. */
 export function loadRunners(task?: AiTask): Promise<void> {
 	if (task) asked.add(task)
-	next ??= Promise.resolve().then(readRunners)
+	// After the one under way: its answer is older and must not come last.
+	next ??= last.then(readRunners)
+	last = next
 	return next
 }
 

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
 import { readBoardJsonFile, serializeBoardExport } from './boardJson'
+import { loadBoardMedia } from './boardMedia'
 import { boardToSvg } from './boardToSvg'
 
 const node = (id: string, more: Partial<CanvasNode> = {}): CanvasNode => ({
@@ -57,6 +59,23 @@ test('texts stand in their nodes as far as there is room, in lines that fit', ()
 		...['Night', 'The last train', 'leaves at dusk, 没有人挥…'],
 	])
 	expect(svg.querySelector('.desc')).toBeNull()
+})
+
+test('pictures are asked for as sharp as a drawing can be that is twice as large', async () => {
+	const asked: string[] = []
+	vi.stubGlobal(
+		'Image',
+		class extends EventTarget {
+			set src(url: string) {
+				asked.push(url)
+				this.dispatchEvent(new Event('error'))
+			}
+		},
+	)
+	answerPages({})
+	const imageUrl = 'vellora-asset://asset/cat.png'
+	await loadBoardMedia([node('a', { type: 'image', width: 300, data: { imageUrl } })])
+	expect(asked).toEqual([`${imageUrl}?w=800`])
 })
 
 test('no text of a board becomes markup', () => {

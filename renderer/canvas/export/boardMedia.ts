@@ -30,14 +30,16 @@ function coverOf({ data }: CanvasNode): Asset | undefined {
 	return assetUrl ? { assetUrl, kind: 'image' } : undefined
 }
 
+const pixelsFor = (side: number): number => Math.min(MOST_PX, SHARPNESS * side)
+
 async function smallCopy({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {
-	const media = kind === 'video' ? await loadFilm(assetUrl) : await loadPicture(thumbnailUrl(assetUrl, width))
+	const media =
+		kind === 'video' ? await loadFilm(assetUrl) : await loadPicture(thumbnailUrl(assetUrl, pixelsFor(width)))
 	const [fullWidth, fullHeight] =
 		media instanceof HTMLVideoElement
 			? [media.videoWidth, media.videoHeight]
 			: [media.naturalWidth, media.naturalHeight]
-	const wanted = Math.min(MOST_PX, SHARPNESS * Math.max(width, height))
-	const scale = Math.min(1, wanted / Math.max(fullWidth, fullHeight))
+	const scale = Math.min(1, pixelsFor(Math.max(width, height)) / Math.max(fullWidth, fullHeight))
 	const surface = document.createElement('canvas')
 	surface.width = Math.max(1, Math.round(fullWidth * scale))
 	surface.height = Math.max(1, Math.round(fullHeight * scale))

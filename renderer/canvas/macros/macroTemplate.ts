@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { newNodeId } from '#shared'
 
 const text = z.string().optional().catch(undefined)
 const numberOr = (usual: number) => z.number().catch(usual)
@@ -12,7 +13,10 @@ const listOf = <Item extends z.ZodType>(item: Item) =>
 		.transform((list) => list.flatMap((entry) => item.safeParse(entry).data ?? []) as z.output<Item>[])
 
 const MacroNode = z.object({
-	tempId: z.string().catch(''),
+	tempId: z
+		.string()
+		.min(1)
+		.catch(() => newNodeId()),
 	/** The group or frame of the template that it lies in. */
 	parentTempId: text,
 	type: z.string().catch('custom'),

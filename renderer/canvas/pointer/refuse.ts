@@ -4,6 +4,7 @@ import { validateConnection } from '../connections/validateConnection'
 import { useView } from '../store'
 
 const REFUSAL_MS = 3200
+let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Whether one node may lead to another. If not, a banner says why for a moment. */
 export function mayConnect(
@@ -15,6 +16,7 @@ export function mayConnect(
 	const check = validateConnection(source, target, edges)
 	if (check.valid) return true
 	useView.setState({ refusal: check.reason || translateStored(otherwise) })
-	setTimeout(() => useView.setState({ refusal: undefined }), REFUSAL_MS)
+	clearTimeout(timer)
+	timer = setTimeout(() => useView.setState({ refusal: undefined }), REFUSAL_MS)
 	return false
 }

@@ -1,8 +1,7 @@
 import { useLocale } from '../../core/locale'
-import { confirm } from '../../ui'
+import { askToDelete } from './askToDelete'
 import { EntryRow } from './EntryRow'
 import { NewButton } from './NewButton'
-import { noteUnderWay } from './noteUnderWay'
 import type { ManifestActions, ManifestProject } from './useCanvasManifest'
 import { useReorder } from './useReorder'
 
@@ -20,8 +19,7 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 	const remove = async (canvasId: string, name: string) => {
 		const title = t('canvasSwitcher.canvas.delete.confirm', { name: name || t('canvasSwitcher.defaultCanvas') })
 		const confirmLabel = t('canvasSwitcher.canvas.delete')
-		const message = await noteUnderWay(projectId, canvasId)
-		if (await confirm({ title, message, confirmLabel, danger: true })) await actions.deleteCanvas(projectId, canvasId)
+		if (await askToDelete({ title, confirmLabel, projectId, canvasId })) await actions.deleteCanvas(projectId, canvasId)
 	}
 	const add = async () => {
 		const changed = await actions.createCanvas(projectId)

@@ -2,12 +2,11 @@ import { ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
-import { confirm } from '../../ui'
+import { askToDelete } from './askToDelete'
 import { CanvasList } from './CanvasList'
 import { EntryRow } from './EntryRow'
 import { NameInput } from './NameInput'
 import { NewButton } from './NewButton'
-import { noteUnderWay } from './noteUnderWay'
 import type { CanvasManifest, ManifestActions, ManifestProject } from './useCanvasManifest'
 import { useReorder } from './useReorder'
 
@@ -22,8 +21,7 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 		const names = { name: name || t('canvasSwitcher.defaultProject'), count: canvases.length }
 		const title = t('canvasSwitcher.project.delete.confirm', names)
 		const confirmLabel = t('canvasSwitcher.project.delete')
-		const message = await noteUnderWay(id)
-		if (await confirm({ title, message, confirmLabel, danger: true })) await actions.deleteProject(id)
+		if (await askToDelete({ title, confirmLabel, projectId: id })) await actions.deleteProject(id)
 	}
 	return (
 		<>

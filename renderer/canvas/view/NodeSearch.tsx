@@ -4,10 +4,11 @@ import { wireFound } from '../pointer/pickReference'
 import { isEditable } from '../pointer/pressNode'
 import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
+import { unfoldAround } from '../workspace/actions/moveView'
 import { canvasHasKeys } from '../workspace/keyOwner'
 import { useCallbacks } from './CallbacksContext'
 import { focusNode } from './camera'
-import { foldedAround, hiddenNodeIds } from './culling'
+import { hiddenNodeIds } from './culling'
 
 const close = () => useView.setState({ search: undefined, searchHits: undefined })
 
@@ -66,7 +67,7 @@ export function NodeSearch() {
 			onSelect={(id) => {
 				const found = nodeById(id)
 				if (found && wireFound(found, callbacks)) return goBack()
-				for (const container of foldedAround(id)) callbacks.onUpdateNode(container, { collapsed: false })
+				unfoldAround(id)
 				focusNode(id)
 				close()
 			}}

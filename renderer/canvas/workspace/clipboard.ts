@@ -1,7 +1,8 @@
 import * as z from 'zod'
 import { absoluteRects, type Board, boundsOf, newUuid, portAnchor } from '#shared'
+import { holdFiles } from '../../core/heldFiles'
 import { parseJson } from '../../core/pageStorage'
-import { useCanvas } from '../store'
+import { nodeById, useCanvas } from '../store'
 import { deleteSelection } from './actions/changeBoard'
 import { addCopies, type Piece, pieceOf } from './actions/duplicateNodes'
 import { besideOthers, layerForNewNodes, viewCentre } from './actions/place'
@@ -15,8 +16,12 @@ const Records = z.array(z.record(z.string(), z.unknown()))
 /** Any page may have written it. */
 const Copied = z.object({ ids: z.array(z.string()), nodes: Records, edges: Records, cutId: z.string().optional() })
 
-/** Cuts whose nodes are on a board again, pasted or undone: from then on they are copied, or two boards would share them. */
-const undoneCuts = new Set<string>()
+/**
+ * What was copied or cut last: maybe no board names its files any more. Once cut nodes are on a board again, pasted or
+ * undone, `cutId` goes: from then on they are copied, or two boards would share them.
+ */
+let taken: (Piece & { cutId?: string }) | undefined
+holdFiles(() => taken)
 
 /** Takes selected nodes to another board, or to another place of this one. */
 export function followClipboard(signal: AbortSignal): void {
@@ -27,14 +32,11 @@ export function followClipboard(signal: AbortSignal): void {
 		const piece = onItsOwn(pieceOf(selectedNodeIds))
 		const cutId = event.type === 'cut' ? newUuid() : undefined
 		event.clipboardData?.setData(NODES_MIME, JSON.stringify({ ...piece, cutId }))
-		if (!cutId) return
-		deleteSelection()
-		const taken = new Set(piece.nodes.map(({ id }) => id))
-		const stop = useCanvas.subscribe((now, before) => {
-			if (now.nodes === before.nodes || !now.nodes.some(({ id }) => taken.has(id))) return
-			undoneCuts.add(cutId)
-			stop()
-		})
+		if (cutId) deleteSelection()
+		taken = { ...piece, cutId }
+	}
+	const noteReturn = () => {
+		if (taken?.cutId && taken.nodes.some(({ id }) => nodeById(id))) taken.cutId = undefined
 	}
 	const paste = (event: ClipboardEvent) => {
 		const { data } = Copied.safeParse(parseJson(event.clipboardData?.getData(NODES_MIME) ?? null))
@@ -45,6 +47,7 @@ export function followClipboard(signal: AbortSignal): void {
 	document.addEventListener('copy', copy, { signal })
 	document.addEventListener('cut', copy, { signal })
 	document.addEventListener('paste', paste, { signal })
+	signal.addEventListener('abort', useCanvas.subscribe(noteReturn))
 }
 
 const isForCanvas = (event: ClipboardEvent): boolean =>
@@ -64,13 +67,13 @@ function onItsOwn(piece: Piece): Piece {
 
 /** In the middle of the view, beside what was pasted there before. */
 function addPiece({ ids, cutId, ...piece }: z.output<typeof Copied>): void {
-	const isCut = cutId !== undefined && !undoneCuts.has(cutId)
+	const isCut = cutId !== undefined && cutId === taken?.cutId
 	const { nodes, edges } = completeBoard({ ...piece, layers: [] } as unknown as Board)
 	const bounds = boundsOf(nodes.filter(({ parentId }) => !parentId))
 	if (!bounds) return
 	const [middle, centre] = [portAnchor(bounds), viewCentre()]
 	const corner = { x: bounds.x + centre.x - middle.x, y: bounds.y + centre.y - middle.y }
-	const free = besideOthers(corner, useCanvas.getState().nodes)
+	const free = besideOthers(corner)
 	const [dx, dy] = [Math.round(free.x - bounds.x), Math.round(free.y - bounds.y)]
 	const layerId = layerForNewNodes()
 	addCopies({ ids, isCut, edges, nodes: nodes.map((node) => ({ ...node, layerId })) }, (node) => ({

@@ -168,6 +168,22 @@ test('a switch while nodes glide to their new places saves where they end up, an
 	expect(undo()).toBe(false)
 })
 
+test('what another window saves while nodes glide to their new places is a step of its own', async () => {
+	vi.stubGlobal('matchMedia', () => ({ matches: false }))
+	const nodes = [node('a'), { ...node('c'), y: 300 }]
+	edit({ nodes, edges: [newEdge({ sourceId: 'a', targetId: 'c', color: '' })] })
+	await pass(500)
+	arrangeNodes()
+	await pass(100)
+	await saveElsewhere('a', board(...nodes, node('theirs')))
+	await pass(1000)
+	expect(shown()).toEqual(['a-64', 'c65', 'theirs'])
+	undo()
+	expect(shown()).toEqual(['a-64', 'c65'])
+	undo()
+	expect(shown()).toEqual(['a', 'c'])
+})
+
 test('a switch that is overtaken leaves the newer canvas alone', async () => {
 	const slow = life.openCanvas('b')
 	await Promise.all([life.openCanvas('a'), slow])

@@ -217,6 +217,7 @@ export function startDocumentLife(): DocumentLife {
 		const theirs = await canvas.readTheirs(receive).catch(() => undefined)
 		if (open !== canvas || !theirs) return
 
+		finishArranging()
 		const ours = shownDocument()
 		const merged = canvas.merge(ours, theirs)
 		if (clear) return replaceDocument(theirs)

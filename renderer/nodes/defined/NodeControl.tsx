@@ -39,6 +39,12 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 			if (!CONTINUOUS.has(type)) record()
 		},
 	})
+	const leave = () => {
+		field.onBlur()
+		record()
+	}
+	// It keeps the keyboard when it is let go, and has no undo of its own.
+	const letGo = type === 'slider' ? leave : undefined
 	const recordLast = useRef(record)
 	recordLast.current = record
 	useEffect(() => () => recordLast.current(), [])
@@ -46,13 +52,7 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 	return (
 		<Labelled label={label}>
 			{/* biome-ignore lint/a11y/noStaticElementInteractions: it hears when the control inside is left */}
-			<div
-				ref={field.ref}
-				onBlur={() => {
-					field.onBlur()
-					record()
-				}}
-			>
+			<div ref={field.ref} onBlur={leave} onPointerUp={letGo} onKeyUp={letGo}>
 				{isKnownControl(type) ? (
 					<ControlInput
 						control={control}

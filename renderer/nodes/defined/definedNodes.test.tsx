@@ -10,7 +10,7 @@ import { registerNodeBody, registerNodeDef } from '../../canvas/registry/nodeReg
 import { nodeById, setNodes, setSelectedNodeIds, useCanvas, useNode, useView } from '../../canvas/store'
 import { CallbacksProvider } from '../../canvas/view/CallbacksContext'
 import type { CanvasCallbacks } from '../../canvas/view/callbacks'
-import { changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { changeNode, changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { restartHistory, stepBack } from '../../canvas/workspace/steps'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
@@ -18,6 +18,7 @@ import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '..'
 import { followRuns } from '../generation/runs'
 import { executeNode } from './executeNode'
+import { NodeControl } from './NodeControl'
 
 registerNodes()
 
@@ -179,4 +180,29 @@ test('a type with ports shows a field for each, and writes what is entered into 
 	expect(screen.getByText('image: image')).toBeTruthy()
 	fireEvent.change(screen.getByRole('spinbutton', { name: 'count *' }), { target: { value: '3' } })
 	return vi.waitFor(() => expect(nodeById('n')?.data).toEqual({ count: 3 }))
+})
+
+const countControl = { type: 'slider', key: 'count', defaultValue: 5 }
+const CountSlider = () => <NodeControl node={useNode('n')!} control={countControl} />
+
+test('undo takes back what a slider was moved by, though that still has the keyboard', async () => {
+	vi.stubGlobal(
+		'ResizeObserver',
+		class {
+			observe() {}
+			unobserve() {}
+		},
+	)
+	setNodes([node('demo.slid')])
+	restartHistory()
+	changeNode('n', { x: 50 })
+	render(<CountSlider />, { wrapper: LocaleProvider })
+	const slider = screen.getByRole('slider')
+	slider.focus()
+	fireEvent.keyDown(slider, { key: 'ArrowRight' })
+	await vi.waitFor(() => expect(nodeById('n')?.data).toEqual({ count: 6 }))
+	fireEvent.keyUp(slider, { key: 'ArrowRight' })
+	act(() => void stepBack())
+	expect(nodeById('n')).toMatchObject({ x: 50, data: {} })
+	expect(slider.getAttribute('aria-valuenow')).toBe('5')
 })

@@ -87,13 +87,14 @@ test('a group comes back as a group each time, clear of all else and on a layer 
 
 test('a file that lacks almost everything can be drawn, inserted and saved', () => {
 	for (const value of [null, 7, {}, { nodes: 'none' }]) expect(readMacro(value)).toBeUndefined()
-	const macro = readMacro({ tags: 'x', nodes: [null, { label: 5, relX: 'a' }, { tempId: 'b' }], edges: [{}, null] })!
+	const records = [null, { label: 5, relX: 'a' }, {}, { tempId: 'b' }]
+	const macro = readMacro({ tags: 'x', nodes: records, edges: [{}, null] })!
 	expect(boundsOf(macro.nodes.map((node) => ({ x: node.relX, y: node.relY, ...node })))).toMatchObject({ width: 240 })
 	const { nodes } = placeMacro(macro, { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }).board
-	expect(nodes.map(({ label, width }) => [typeof label, width])).toEqual([
-		['string', 240],
-		['string', 240],
-	])
+	expect(nodes.map(({ label, width, parentId }) => [typeof label, width, parentId])).toEqual(
+		Array(3).fill(['string', 240, undefined]),
+	)
+	expect(new Set(nodes.map(({ id }) => id)).size).toBe(3)
 })
 
 test('the file of a whole board becomes a template of it', () => {

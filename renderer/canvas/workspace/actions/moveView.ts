@@ -39,9 +39,15 @@ export function fitView(): boolean {
 		animateCamera(view)
 		return board.width <= width && board.height <= height
 	}
-	// Something far off leaves the middle empty: the view goes to where the most is.
+	// Something far off leaves the middle empty: the view goes to where the most is. One node of each neighbourhood is
+	// asked: all of a large board would take a second.
+	const neighbourhoods = new Map<string, Point>()
 	for (const box of boxes) {
-		const group = around(portAnchor(box))
+		const centre = portAnchor(box)
+		neighbourhoods.set(`${Math.round(centre.x / width)} ${Math.round(centre.y / height)}`, centre)
+	}
+	for (const centre of neighbourhoods.values()) {
+		const group = around(centre)
 		if (group.length > shown.length) shown = group
 	}
 	animateCamera(viewOf(boundsOf(shown)!, FIT_ZOOM.max))
@@ -110,7 +116,8 @@ export function focusNodeAndSay(node: CanvasNode): void {
 	showToast(translateStored('canvas.toast.focusNode', { label: nodeDisplayName(node) }))
 }
 
-const unfoldAround = (id: string): void =>
+/** One undo step, however many containers it lies in. */
+export const unfoldAround = (id: string): void =>
 	asOneStep(() => {
 		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })
 	})

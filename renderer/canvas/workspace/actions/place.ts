@@ -1,7 +1,7 @@
 import { type CanvasEdge, type CanvasNode, newEdgeId, type Point, pickLayerForNodes } from '#shared'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
 import { moveBelow } from '../../schemas/findFreeSlot'
-import { useCamera, useCanvas } from '../../store'
+import { boardIndex, useCamera, useCanvas } from '../../store'
 
 const PILE_STEP = 24
 
@@ -22,17 +22,17 @@ export function viewCentre(): Point {
  */
 export function freeCentre({ width, height }: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()
-	const { nodes } = useCanvas.getState()
 	const view = { x: -x / zoom, y: -y / zoom, width: innerWidth / zoom, height: innerHeight / zoom }
 	const centre = viewCentre()
-	const free = moveBelow({ ...centre, width, height }, view, nodes)
-	return free.y - centre.y <= view.height ? free : besideOthers(centre, nodes)
+	const free = moveBelow({ ...centre, width, height }, view, useCanvas.getState().nodes)
+	return free.y - centre.y <= view.height ? free : besideOthers(centre)
 }
 
 /** A node that is laid over others hides none of them wholly. */
-export function besideOthers(place: Point, nodes: readonly CanvasNode[]): Point {
-	const isTaken = nodes.some(({ x, y }) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP)
-	return isTaken ? besideOthers({ x: place.x + PILE_STEP, y: place.y + PILE_STEP }, nodes) : place
+export function besideOthers(place: Point): Point {
+	const isHidden = ({ x, y }: Point) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP
+	if (![...boardIndex().boxes.values()].some(isHidden)) return place
+	return besideOthers({ x: place.x + PILE_STEP, y: place.y + PILE_STEP })
 }
 
 export const layerColor = (node: CanvasNode | undefined): string | undefined =>
