@@ -30,18 +30,19 @@ export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
 const asked = new Set<AiTask>()
 let next: Promise<void> | undefined
-let last = Promise.resolve()
+/** Questions are numbered: a slow server holds up its own answer only, which may come after a newer one. */
+let lastAsked = 0
+let lastAnswered = 0
 
 /** Asks who can run things, who makes pictures and films, and who runs this task: once for all that ask together. */
 export function loadRunners(task?: AiTask): Promise<void> {
 	if (task) asked.add(task)
-	// After the one under way: its answer is older and must not come last.
-	next ??= last.then(readRunners)
-	last = next
+	next ??= Promise.resolve().then(readRunners)
 	return next
 }
 
 async function readRunners(): Promise<void> {
+	const question = ++lastAsked
 	const tasks = new Set<AiTask>([...MEDIA_TASKS, ...asked])
 	asked.clear()
 	next = undefined
@@ -54,7 +55,10 @@ async function readRunners(): Promise<void> {
 			[...tasks].map(async (task) => [task, await ipcClient.routes.resolve.invoke(task).catch(() => undefined)]),
 		),
 	])
-	useRunners.setState((known) => ({ ...providers, routes: { ...known.routes, ...Object.fromEntries(routes) } }))
+	const read = Object.fromEntries(routes)
+	if (question < lastAnswered) return useRunners.setState((known) => ({ routes: { ...read, ...known.routes } }))
+	lastAnswered = question
+	useRunners.setState((known) => ({ ...providers, routes: { ...known.routes, ...read } }))
 }
 
 async function loadProviders(): Promise<KnownProvider[]> {
