@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { BucketFile, StorageConfigView } from '#shared'
+import type { BucketFile, BucketListing, StorageConfigView } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
 import { answerConfirm, useQuestions } from '../../ui/confirm'
@@ -35,12 +35,13 @@ const show = (query: string) =>
 		</LocaleProvider>,
 	)
 
-test('a search that stopped early without a match can go on', async () => {
+test('a search that stopped early without a match can go on, also when the list comes after it', async () => {
 	const cursors: unknown[] = []
+	let answerList = (_listing: BucketListing) => {}
 	answerPages({
 		storage: {
 			listConfigs: () => [config],
-			list: ({ prefix = '' }) => ({ configId: 'c', prefix, folders: [], files: [], ...end }),
+			list: () => new Promise((resolve) => (answerList = resolve)),
 			search({ prefix = '', query, cursor }) {
 				cursors.push(cursor)
 				const answer = { configId: 'c', prefix, query, scanned: 20_000, ...end }
@@ -53,9 +54,11 @@ test('a search that stopped early without a match can go on', async () => {
 	show('cat')
 	const wait = { timeout: 10_000 }
 	fireEvent.click(await screen.findByRole('button', { name: 'Continue searching' }, wait))
+	await act(async () => answerList({ configId: 'c', prefix: '', folders: [], files: [], ...end }))
 	expect(await screen.findByText('Scanned 40,000 files', {}, wait)).toBeTruthy()
 	expect(screen.getByRole('status').textContent).toBe('Found 1 result in Root and sub-folders')
-	expect(cursors.slice(-2)).toEqual([null, 'next'])
+	await act(() => new Promise((resolve) => setTimeout(resolve, 400)))
+	expect(cursors).toEqual([null, 'next'])
 })
 
 test('a search finds what was still on its way when it began', async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect } from 'react'
+import { useCallback, useEffect, useRef } from 'react'
 import type { BucketSearchResult } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { usePagedAnswer } from './usePagedAnswer'
@@ -38,8 +38,13 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 		},
 		[load, configId, prefix, typed],
 	)
+	const isAnswered = useRef(false)
+	isAnswered.current =
+		loading !== 'first' && answer?.configId === configId && answer.prefix === prefix && answer.query === typed
 	useEffect(() => {
 		if (!active) return clear()
+		// The search may be quicker than the list, which tells the bucket's id: then nobody is thrown back to the top.
+		if (isAnswered.current) return
 		const timer = setTimeout(() => void loadPage(), STORAGE_SEARCH_DEBOUNCE_MS)
 		return () => clearTimeout(timer)
 	}, [active, loadPage, clear])
