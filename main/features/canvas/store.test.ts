@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { removeUnfinishedWrites } from '../../core/jsonFile'
+import { writeWhole } from '../../core/writeWhole'
 
 const WRITE_WITHOUT_END = `
 	const { writeBoardFile } = await import(process.argv[1])
@@ -44,3 +45,13 @@ test('a process killed while it writes leaves a whole board, and no scraps once 
 	await removeUnfinishedWrites(folder)
 	expect(readdirSync(folder).sort()).toEqual(['built', 'canvas-c.json'])
 }, 120_000)
+
+test('what a killed process had begun to load is gone once the next one has started, which keeps its own', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'loads-'))
+	await writeWhole(join(folder, 'film.mp4'), async (unfinished) => {
+		const ofAnother = basename(unfinished).replace(String(process.pid), '1')
+		for (const path of [unfinished, join(folder, ofAnother)]) writeFileSync(path, '')
+		await removeUnfinishedWrites(folder)
+	})
+	expect(readdirSync(folder)).toEqual(['film.mp4'])
+})
