@@ -149,7 +149,9 @@ test('whose keychain is locked is signed in again once it is open, and a new sig
 		return Buffer.from(bytes)
 	}
 	setKeychain({
-		unlock: async () => void (isOpen ||= wantsToOpen),
+		unlock: async () => {
+			isOpen ||= wantsToOpen
+		},
 		isAvailable: () => isOpen,
 		backend: () => 'secret_service',
 		encrypt: (text) => guarded(Buffer.from(text)),
