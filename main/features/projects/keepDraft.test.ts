@@ -253,3 +253,17 @@ test('read all again, scenes in which something was made keep their shots', asyn
 	expect(await app.update(text(a, b), { readAll: true }, other)).toHaveLength(2)
 	expect(await app.shown()).toEqual([shotsOf('EP01-S01', 0), ['EP01-S02-004 in other words']])
 })
+
+test('a draft that the full disk refuses changes shots and script together, and can be taken back', async () => {
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	const app = await start()
+	await app.update(text(a, b))
+	const before = await app.shown()
+	rmSync(storyboardsDir, { recursive: true })
+	writeFileSync(storyboardsDir, '')
+	await expect(app.update(text(a, b.replace('Turn 1.\n', '')))).rejects.toThrow()
+	expect((await app.newest()).rawText).not.toContain('Turn 1')
+	expect((await app.shown())[1]).toHaveLength(2)
+	await expect(app.undoDraft()).rejects.toThrow()
+	expect(await app.shown()).toEqual(before)
+})
