@@ -282,11 +282,14 @@ async function closeAndQuit(): Promise<void> {
 
 const requestQuit = (): void => void quit()
 
-/** People may have forgotten what is on its way. */
+/** People may have forgotten what is on its way: the last window asks them, and the app ends with it. */
 async function quitByMenu(): Promise<void> {
-	const canvas = isUploading() ? mainWindow() : undefined
-	if (canvas) await canvas.askToClose().catch(closeAndQuit)
-	else await closeAndQuit()
+	const { windows } = desktop()
+	const last = isUploading() ? (mainWindow() ?? windows[0]) : undefined
+	if (!last) return await closeAndQuit()
+	const others = windows.filter((window) => window !== last)
+	await atMost(10_000, Promise.all(others.map((window) => window.close())))
+	await last.askToClose().catch(closeAndQuit)
 }
 
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>
