@@ -7,7 +7,7 @@ import { assetsDir, storageFile, userDataDir } from '../../core/paths'
 import { abortLeftUploads } from './abortLeftUploads'
 import { uploadLocalAssets } from './localAssets'
 import { openUploads } from './openUploads'
-import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
+import { cancelTransfer, enqueueUploads, transferEvents, uploadsSettled } from './uploads'
 
 beforeEach(() => rmSync(storageFile, { force: true }))
 
@@ -49,7 +49,7 @@ test('equal names that are on their way together become two files; what is refus
 
 test('uploads that are given up make room for the next and leave nothing behind', async () => {
 	const { bucket } = await openBucket('cos')
-	const { events, count, ended } = listen()
+	const { events, count } = listen()
 	const items = ['1', '2', '3', '4', '5', '6'].map((name) =>
 		file('films', `${name}.mp4`, Buffer.alloc(9 * 1024 * 1024)),
 	)
@@ -62,7 +62,8 @@ test('uploads that are given up make room for the next and leave nothing behind'
 		items.map(({ localPath }) => basename(localPath)),
 	)
 	expect(uploads.slice(0, 5).map(({ uploadId }) => cancelTransfer(uploadId).cancelled)).toEqual([1, 1, 1, 1, 1])
-	await ended()
+	await uploadsSettled()
+	expect(count('batch-done')).toBe(1)
 	expect([count('cancelled'), count('done')]).toEqual([5, 1])
 	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId, ok: 1, failed: 5 })
 	expect([[...bucket.objects.keys()], bucket.uploads.size]).toEqual([['6.mp4'], 0])
