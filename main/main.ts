@@ -9,7 +9,7 @@ import { fileTasksSettled } from './core/fileQueue'
 import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
 import { tellLauncher } from './core/launch'
-import { assetsDir, storyboardsDir, userDataDir } from './core/paths'
+import { agentChatsDir, assetsDir, canvasSnapshotsDir, storyboardsDir, userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
 import { readPackage } from './core/readPackage'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
@@ -146,7 +146,10 @@ const readySteps: StartupStep[] = [
 	{
 		name: 'unfinished writes',
 		waits: false,
-		run: () => Promise.all([userDataDir, storyboardsDir, assetsDir].map(removeUnfinishedWrites)),
+		run: () =>
+			Promise.all(
+				[userDataDir, storyboardsDir, canvasSnapshotsDir, agentChatsDir, assetsDir].map(removeUnfinishedWrites),
+			),
 	},
 	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
