@@ -151,7 +151,7 @@ const readySteps: StartupStep[] = [
 				[userDataDir, storyboardsDir, canvasSnapshotsDir, agentChatsDir, assetsDir].map(removeUnfinishedWrites),
 			),
 	},
-	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
+	{ name: 'uploads that were cut off', waits: false, run: () => abortLeftUploads(keychainOpen) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(windowStands) },
 	{ name: 'links of the web', waits: false, run: registerScheme },

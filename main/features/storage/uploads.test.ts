@@ -81,6 +81,16 @@ test('parts that an upload had to leave in the bucket are removed by a later sta
 	expect([bucket.uploads.size, await openUploads()]).toEqual([0, []])
 })
 
+test('a film that is sent while the keychain is still locked is no upload of an earlier run', async () => {
+	const { bucket, adapter } = await openBucket('tos')
+	let unlock = () => {}
+	const tidying = abortLeftUploads(new Promise((resolve) => (unlock = resolve)))
+	bucket.misbehave = ({ path }) => (path.includes('partNumber') ? void unlock() : undefined)
+	const { localPath } = file('films', 'new.mp4', Buffer.alloc(41 * 1024 * 1024))
+	expect(await adapter.putFile(localPath, 'new.mp4')).toMatchObject({ key: 'new.mp4' })
+	await tidying
+})
+
 test('assets of this computer replace no other file of the folder, but themselves', async () => {
 	const { bucket } = await openBucket('oss')
 	rmSync(assetsDir, { recursive: true, force: true })
