@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -89,6 +90,16 @@ test('a film that is sent while the keychain is still locked is no upload of an 
 	const { localPath } = file('films', 'new.mp4', Buffer.alloc(41 * 1024 * 1024))
 	expect(await adapter.putFile(localPath, 'new.mp4')).toMatchObject({ key: 'new.mp4' })
 	await tidying
+})
+
+test('who moves a film to a bucket because the disk is full gets it there', async () => {
+	const { adapter } = await openBucket('tos')
+	const { localPath } = file('films', 'new.mp4', Buffer.alloc(21 * 1024 * 1024))
+	const allow = (bytes: string) => execFileSync('prlimit', ['--pid', `${process.pid}`, `--fsize=${bytes}:`])
+	onTestFinished(() => void allow('unlimited'))
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	allow('0')
+	expect(await adapter.putFile(localPath, 'new.mp4')).toMatchObject({ key: 'new.mp4' })
 })
 
 test('assets of this computer replace no other file of the folder, but themselves', async () => {
