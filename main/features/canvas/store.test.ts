@@ -4,7 +4,7 @@ import { basename, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeUnfinishedWrites } from '../../core/jsonFile'
 import { writeWhole } from '../../core/writeWhole'
 
@@ -54,4 +54,18 @@ test('what a killed process had begun to load is gone once the next one has star
 		await removeUnfinishedWrites(folder)
 	})
 	expect(readdirSync(folder)).toEqual(['film.mp4'])
+})
+
+test('an app that ends leaves nothing of what it was loading', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'ends-'))
+	const others = process.listeners('exit')
+	vi.resetModules()
+	const { writeWhole } = await import('../../core/writeWhole')
+	void writeWhole(join(folder, 'film.mp4'), async (unfinished) => {
+		writeFileSync(unfinished, '')
+		await new Promise(() => {})
+	})
+	expect(readdirSync(folder)).toHaveLength(1)
+	for (const listener of process.listeners('exit')) if (!others.includes(listener)) listener(0)
+	expect(readdirSync(folder)).toEqual([])
 })
