@@ -67,6 +67,7 @@ export function placeScene(
 	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
 	const isEdited = stored !== undefined || from !== 'present' || !isAlike(now.shots, scene.shots)
 	const [oldIds, newIds] = [idsOf(former, now.shots), idsOf(scene, now.shots)]
+	const madeSince = from === 'present' ? [] : [...joined]
 	return {
 		scene,
 		edits: {
@@ -77,8 +78,9 @@ export function placeScene(
 		stays: isSame || !answer ? former : undefined,
 		copied: now.shots.flatMap(({ number, desc }, at) => {
 			const own = joined.find(({ shown }) => shown.number === number)?.id ?? oldIds[at]!
-			const since = from === 'present' ? undefined : takeAlike(joined, desc)?.id
-			return [own, since].flatMap((id) => (id && id !== newIds[at] ? { from: id, to: newIds[at]! } : []))
+			return [own, takeAlike(madeSince, desc)?.id].flatMap((id) =>
+				id && id !== newIds[at] ? { from: id, to: newIds[at]! } : [],
+			)
 		}),
 	}
 }
