@@ -78,7 +78,7 @@ export function placeScene(
 		stays: isSame || !answer ? former : undefined,
 		copied: now.shots.flatMap(({ number, desc }, at) => {
 			const own = joined.find(({ shown }) => shown.number === number)?.id ?? oldIds[at]!
-			return [own, takeAlike(madeSince, desc)?.id].flatMap((id) =>
+			return [takeAlike(madeSince, desc)?.id, own].flatMap((id) =>
 				id && id !== newIds[at] ? { from: id, to: newIds[at]! } : [],
 			)
 		}),
