@@ -9,7 +9,7 @@ import { fileTasksSettled } from './core/fileQueue'
 import { proxyVariables } from './core/findProxy'
 import { removeUnfinishedWrites } from './core/jsonFile'
 import { tellLauncher } from './core/launch'
-import { storyboardsDir, userDataDir } from './core/paths'
+import { agentChatsDir, assetsDir, canvasSnapshotsDir, storyboardsDir, userDataDir } from './core/paths'
 import { endPrograms } from './core/programs'
 import { readPackage } from './core/readPackage'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
@@ -146,9 +146,12 @@ const readySteps: StartupStep[] = [
 	{
 		name: 'unfinished writes',
 		waits: false,
-		run: () => Promise.all([userDataDir, storyboardsDir].map(removeUnfinishedWrites)),
+		run: () =>
+			Promise.all(
+				[userDataDir, storyboardsDir, canvasSnapshotsDir, agentChatsDir, assetsDir].map(removeUnfinishedWrites),
+			),
 	},
-	{ name: 'uploads that were cut off', waits: false, run: () => keychainOpen.then(abortLeftUploads) },
+	{ name: 'uploads that were cut off', waits: false, run: () => abortLeftUploads(keychainOpen) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
 	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(windowStands) },
 	{ name: 'links of the web', waits: false, run: registerScheme },
@@ -282,11 +285,14 @@ async function closeAndQuit(): Promise<void> {
 
 const requestQuit = (): void => void quit()
 
-/** People may have forgotten what is on its way. */
+/** People may have forgotten what is on its way: the last window asks them, and the app ends with it. */
 async function quitByMenu(): Promise<void> {
-	const canvas = isUploading() ? mainWindow() : undefined
-	if (canvas) await canvas.askToClose().catch(closeAndQuit)
-	else await closeAndQuit()
+	const { windows } = desktop()
+	const last = isUploading() ? (mainWindow() ?? windows[0]) : undefined
+	if (!last) return await closeAndQuit()
+	const others = windows.filter((window) => window !== last)
+	await atMost(10_000, Promise.all(others.map((window) => window.close())))
+	await last.askToClose().catch(closeAndQuit)
 }
 
 const atMost = (timeoutMs: number, work: Promise<unknown>) =>

@@ -15,24 +15,36 @@ const address = pages.resolvedUrls.local[0]
 console.log(`The kit of controls: ${address}kit.html`)
 
 let app
-let restarting = false
+let isBuilding = false
+/** Something has changed since the last build began. */
+let isChanged = false
 
 async function startApp() {
-	await buildMainProcess()
+	isBuilding = true
+	try {
+		do {
+			isChanged = false
+			await buildMainProcess()
+		} while (isChanged)
+	} finally {
+		isBuilding = false
+	}
 	const env = { ...process.env, VELLORA_DEV_SERVER: address }
 	app = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist/main/main.js'), ...process.argv.slice(2)], {
 		env,
 		stdio: 'inherit',
 	})
 	app.once('exit', (code) => {
-		if (restarting) startAgain()
+		if (isChanged) startAgain()
 		else process.exit(code ?? 1)
 	})
 }
 
 function startAgain() {
-	restarting = false
-	startApp().catch((error) => console.error('The main process could not be built:', error))
+	startApp().catch((error) => {
+		console.error('The main process could not be built:', error)
+		if (isChanged) startAgain()
+	})
 }
 
 let settling
@@ -40,8 +52,9 @@ for (const folder of ['main', 'packages']) {
 	watch(join(root, folder), { recursive: true }, () => {
 		clearTimeout(settling)
 		settling = setTimeout(() => {
-			restarting = true
-			app?.kill('SIGTERM')
+			isChanged = true
+			// After a build that has failed, none runs that could end.
+			if (!isBuilding && !app.kill('SIGTERM')) startAgain()
 		}, 200)
 	})
 }

@@ -101,7 +101,7 @@ export async function buildWhenStale() {
 	const stamp = join(root, 'dist/built-from')
 	const sources = fingerprint(
 		['main', 'packages', 'plugins', 'renderer'],
-		['package.json', 'package-lock.json', 'scripts/build.mjs'],
+		['package.json', 'package-lock.json', 'scripts/build.mjs', 'vite.config.ts'],
 	)
 	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return
 	console.log('Building …')

@@ -76,7 +76,7 @@ export async function removeUnfinishedWrites(folder: string): Promise<void> {
 		throw error
 	})
 	const unfinished = names.filter((name) => {
-		const writer = /\.(\d+)-[\da-f-]{36}\.tmp$/.exec(name)?.[1]
+		const writer = /\.(\d+)-[\da-f-]{36}\.(tmp|part)$/.exec(name)?.[1]
 		return writer !== undefined && Number(writer) !== process.pid
 	})
 	await Promise.all(unfinished.map((name) => rm(join(folder, name), { force: true })))

@@ -76,7 +76,10 @@ test('a file on its way shows how far it is, keeps the window open until people 
 	await vi.waitFor(() => expect([bucket.objects.size, bucket.uploads.size]).toEqual([0, 0]))
 
 	await send()
-	await close()
+	await call(page, 'windows.open', 'shortcuts')
+	await app.page('shortcuts')
+	await page.keyboard.down('Control')
+	await page.keyboard.press('q')
 	await press(page, '仍要关闭')
 	expect(await app.exit).toBe(0)
 }, 120_000)

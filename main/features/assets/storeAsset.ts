@@ -32,7 +32,7 @@ export class StoredAsset {
 }
 
 export async function storeGeneratedAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset> {
-	const { fileId, path } = await createAsset(mimeType, (path) => writeFile(path, bytes))
+	const { fileId, path } = await createAsset(mimeType, (path) => writeFile(path, bytes, { flush: true }))
 	return new StoredAsset(fileId, path, mimeType, bytes)
 }
 

@@ -1,4 +1,4 @@
-import { existsSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { authFile } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
@@ -141,14 +141,17 @@ test.each([
 	expect(existsSync(authFile)).toBe(user !== null)
 })
 
-test('whose keychain is locked is signed in again once it is open', async () => {
+test('whose keychain is locked is signed in again once it is open, and a new sign-in opens it', async () => {
 	let isOpen = true
+	let wantsToOpen = false
 	const guarded = (bytes: Uint8Array) => {
 		if (!isOpen) throw new Error('locked')
 		return Buffer.from(bytes)
 	}
 	setKeychain({
-		unlock: async () => {},
+		unlock: async () => {
+			isOpen ||= wantsToOpen
+		},
 		isAvailable: () => isOpen,
 		backend: () => 'secret_service',
 		encrypt: (text) => guarded(Buffer.from(text)),
@@ -161,10 +164,14 @@ test('whose keychain is locked is signed in again once it is open', async () => 
 	await service.initAuthState()
 	expect(await service.getAuthState()).toEqual({ signedIn: false, user: null, isLocked: true })
 	expect(await service.unlockSignIn()).toMatchObject({ isLocked: true })
-	isOpen = true
+	wantsToOpen = true
 	const signedIn = { signedIn: true, user: anna }
 	expect(await service.unlockSignIn()).toEqual(signedIn)
 	expect(events.at(-1)).toEqual(['auth:changed', signedIn])
+
+	isOpen = false
+	await testService([json({ status: 'ok', token: TOKEN, user: anna })]).service.startSignIn()
+	expect(JSON.parse(readFileSync(authFile, 'utf8'))).toMatchObject({ encrypted: true })
 })
 
 test.each([

@@ -57,6 +57,9 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			await openInBrowser(confirmUrl)
 			const { signal } = cancelling
 			const authorization = await pollDeviceAuthorization({ code, webBaseUrl: base, signal }).catch(rethrowForPages)
+			await unlockSecrets()
+			// The system may have asked for a password meanwhile.
+			if (signal.aborted) throw cancelled()
 			await saveAuthRecord(authorization)
 			reportAuthCompleted(authorization.user)
 			return publishAuthState({ signedIn: true, user: authorization.user })
@@ -164,11 +167,13 @@ function buildConfirmUrl(base: string, code: string, mode: SignInMode): string {
 	return mode === 'signup' ? `${base}/signup?from=desktop&redirect=${encodeURIComponent(path)}` : base + path
 }
 
+const cancelled = () => new IpcError('CANCELLED', 'Sign-in was cancelled')
+
 function rethrowForPages(error: unknown): never {
 	if (!(error instanceof DeviceFlowError)) throw error
 	switch (error.kind) {
 		case 'ABORTED':
-			throw new IpcError('CANCELLED', 'Sign-in was cancelled')
+			throw cancelled()
 		case 'EXPIRED':
 		case 'TIMEOUT':
 			throw new IpcError('TIMEOUT', 'Sign-in was not completed in time')

@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeUnfinishedWrites } from '../../core/jsonFile'
+import { writeWhole } from '../../core/writeWhole'
 
 const WRITE_WITHOUT_END = `
 	const { writeBoardFile } = await import(process.argv[1])
@@ -44,3 +45,27 @@ test('a process killed while it writes leaves a whole board, and no scraps once 
 	await removeUnfinishedWrites(folder)
 	expect(readdirSync(folder).sort()).toEqual(['built', 'canvas-c.json'])
 }, 120_000)
+
+test('what a killed process had begun to load is gone once the next one has started, which keeps its own', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'loads-'))
+	await writeWhole(join(folder, 'film.mp4'), async (unfinished) => {
+		const ofAnother = basename(unfinished).replace(String(process.pid), '1')
+		for (const path of [unfinished, join(folder, ofAnother)]) writeFileSync(path, '')
+		await removeUnfinishedWrites(folder)
+	})
+	expect(readdirSync(folder)).toEqual(['film.mp4'])
+})
+
+test('an app that ends leaves nothing of what it was loading', async () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'ends-'))
+	const others = process.listeners('exit')
+	vi.resetModules()
+	const { writeWhole } = await import('../../core/writeWhole')
+	void writeWhole(join(folder, 'film.mp4'), async (unfinished) => {
+		writeFileSync(unfinished, '')
+		await new Promise(() => {})
+	})
+	expect(readdirSync(folder)).toHaveLength(1)
+	for (const listener of process.listeners('exit')) if (!others.includes(listener)) listener(0)
+	expect(readdirSync(folder)).toEqual([])
+})

@@ -138,7 +138,8 @@ test('what was made for a scene that had been cut is there again, also when the 
 test('each part of a scene that was divided keeps what was made for its shots', async () => {
 	const app = await start()
 	const [first, second] = [`${a}\nStop 0.`, 'INT. LOFT\nRun 0.\nFall 0.\nLie 0.']
-	await app.update(text(`${first}\nRun 0.\nFall 0.\nLie 0.`, b))
+	const whole = `${first}\nRun 0.\nFall 0.\nLie 0.`
+	await app.update(text(whole, b))
 	await app.film('EP01-S01-006')
 	expect(await app.update(text(first, second, b))).toEqual([first, second])
 	expect(await app.shown()).toEqual([
@@ -147,6 +148,11 @@ test('each part of a scene that was divided keeps what was made for its shots', 
 		shotsOf('EP01-S02', 1),
 	])
 	expect((await app.storyboard.read()).storyboardFrames['EP01-S03-006:-1']).toBe('EP01-S01-006.mp4')
+	// Whole again, it has what was made meanwhile too.
+	await app.film('EP01-S03-005')
+	expect(await app.update(text(whole, b))).toEqual([])
+	expect((await app.shown())[0]).toContain('EP01-S01-005 Run 0.')
+	expect((await app.storyboard.read()).storyboardFrames['EP01-S01-005:-1']).toBe('EP01-S03-005.mp4')
 })
 
 test('scenes that were joined keep what was made for the shots of each', async () => {
@@ -252,4 +258,18 @@ test('read all again, scenes in which something was made keep their shots', asyn
 	const other = (scene: string) => ({ ...readText(scene), shots: [shot('in other words')] })
 	expect(await app.update(text(a, b), { readAll: true }, other)).toHaveLength(2)
 	expect(await app.shown()).toEqual([shotsOf('EP01-S01', 0), ['EP01-S02-004 in other words']])
+})
+
+test('a draft that the full disk refuses changes shots and script together, and can be taken back', async () => {
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	const app = await start()
+	await app.update(text(a, b))
+	const before = await app.shown()
+	rmSync(storyboardsDir, { recursive: true })
+	writeFileSync(storyboardsDir, '')
+	await expect(app.update(text(a, b.replace('Turn 1.\n', '')))).rejects.toThrow()
+	expect((await app.newest()).rawText).not.toContain('Turn 1')
+	expect((await app.shown())[1]).toHaveLength(2)
+	await expect(app.undoDraft()).rejects.toThrow()
+	expect(await app.shown()).toEqual(before)
 })

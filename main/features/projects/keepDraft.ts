@@ -50,7 +50,7 @@ export const keepDraft = (
 		const { id, createdAt } = updated ?? { id: newId, createdAt: now }
 		let after: ScriptRecord | undefined
 		// First what hangs on the scenes: when the app ends before the script is written, they are still to be read.
-		await storyboard.update((project) => {
+		const changing = storyboard.update((project) => {
 			const { script, edits, ...others } = placeDraft({ draft, plan, read: answers, project, scripts, now })
 			after = { id, createdAt, updatedAt: now, ...script }
 			if (before) lastChanges.set(storyboard, { before, after, shots: project.shots })
@@ -62,6 +62,7 @@ export const keepDraft = (
 				sceneFieldRoutes: { ...project.sceneFieldRoutes, ...edits.sceneFieldRoutes },
 			}
 		})
+		await untilMade(changing, () => after)
 		await (updated ? storyboard.scripts.update(after!) : storyboard.scripts.putFirst(after!))
 		return after!
 	})
@@ -80,13 +81,20 @@ export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 			await storyboard.scripts.putFirst(before)
 			return true
 		}
-		let former: ParsedScene[] = []
-		await storyboard.update((project) => {
+		let former: ParsedScene[] | undefined
+		const changing = storyboard.update((project) => {
 			former = formerScenes(change, project)
 			return { shots: shotsBefore(change, project) }
 		})
+		await untilMade(changing, () => former)
 		await storyboard.scripts.update({ ...before, former, updatedAt: Date.now() })
 		return true
+	})
+
+/** A change that the full disk refuses counts all the same, and is written later: the script has to go with it. */
+const untilMade = (changing: Promise<unknown>, made: () => unknown): Promise<unknown> =>
+	changing.catch((error) => {
+		if (!made()) throw error
 	})
 
 const isAmong =

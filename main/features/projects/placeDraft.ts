@@ -101,9 +101,10 @@ function copyMedia({ storyboardFrames, storyboardVariants }: Media, copied: Plac
 	const keys = copied.flatMap(({ from, to }) =>
 		SLOTS.map((slot) => [frameKey(from, slot), frameKey(to, slot)] as const),
 	)
+	// Nothing takes the place of what is there.
 	const copy = <Value>(media: Record<string, Value>) => ({
-		...media,
 		...Object.fromEntries(keys.flatMap(([from, to]) => (from in media ? [[to, media[from]!]] : []))),
+		...media,
 	})
 	return { storyboardFrames: copy(storyboardFrames), storyboardVariants: copy(storyboardVariants) }
 }

@@ -67,6 +67,7 @@ export function placeScene(
 	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
 	const isEdited = stored !== undefined || from !== 'present' || !isAlike(now.shots, scene.shots)
 	const [oldIds, newIds] = [idsOf(former, now.shots), idsOf(scene, now.shots)]
+	const madeSince = from === 'present' ? [] : [...joined]
 	return {
 		scene,
 		edits: {
@@ -75,11 +76,19 @@ export function placeScene(
 			sceneFieldRoutes: source.sceneFieldRoutes[formerId] ? { [id]: source.sceneFieldRoutes[formerId] } : {},
 		},
 		stays: isSame || !answer ? former : undefined,
-		copied: now.shots.flatMap(({ number }, at) => {
-			const from = joined.find(({ shown }) => shown.number === number)?.id ?? oldIds[at]!
-			return from === newIds[at] ? [] : { from, to: newIds[at]! }
+		copied: now.shots.flatMap(({ number, desc }, at) => {
+			const own = joined.find(({ shown }) => shown.number === number)?.id ?? oldIds[at]!
+			return [takeAlike(madeSince, desc)?.id, own].flatMap((id) =>
+				id && id !== newIds[at] ? { from: id, to: newIds[at]! } : [],
+			)
 		}),
 	}
+}
+
+/** The same words may stand in several: each is taken once, in their order. */
+function takeAlike(shots: JoinedShot[], desc: string): JoinedShot | undefined {
+	const at = shots.findIndex(({ shown }) => shown.desc === desc)
+	return at < 0 ? undefined : shots.splice(at, 1)[0]
 }
 
 /** People can have its text divided by hand. */

@@ -68,12 +68,21 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 		return { ...scene, before, mustBeRead: options.readAll || !before.isSame || before.scene.summary === UNREAD }
 	})
 	const stay = new Set(scenes.map(({ before }) => before?.scene))
+	const gone = present.filter((scene) => !stay.has(scene))
 	return {
 		texts: options.append || replaced.length > 0 ? known : [],
 		replaced,
-		scenes,
-		gone: present.filter((scene) => !stay.has(scene)),
+		scenes: scenes.map((scene) => withParts(scene, gone)),
+		gone,
 	}
+}
+
+/** A scene that comes back as it had been has its shots of then, and what was made since for those of its parts. */
+function withParts(scene: PlannedScene, gone: ParsedScene[]): PlannedScene {
+	const { before, text } = scene
+	if (!before?.isSame || before.from === 'present') return scene
+	const origins = compareDrafts(gone.map(textOf), [[text]])
+	return { ...scene, before: { ...before, joined: gone.filter((_, index) => origins[index]) } }
 }
 
 /** What a script had in former drafts, and what else it has. */

@@ -10,8 +10,11 @@ export interface OpenUpload {
 	begunAt: number
 }
 
+/** Without its note an upload goes on: people may be making room on a full disk. */
 const changeOpenUploads = (change: (uploads: OpenUpload[]) => OpenUpload[]): Promise<void> =>
-	changeJsonList(openUploadsFile, (stored, write) => write(change(stored as OpenUpload[])))
+	changeJsonList(openUploadsFile, (stored, write) => write(change(stored as OpenUpload[]))).catch((error) => {
+		console.error(`[storage] ${openUploadsFile} could not be written:`, error)
+	})
 
 export const openUploads = async (): Promise<OpenUpload[]> => (await readJsonList(openUploadsFile)) as OpenUpload[]
 

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -7,7 +8,7 @@ import { assetsDir, storageFile, userDataDir } from '../../core/paths'
 import { abortLeftUploads } from './abortLeftUploads'
 import { uploadLocalAssets } from './localAssets'
 import { openUploads } from './openUploads'
-import { cancelTransfer, enqueueUploads, transferEvents } from './uploads'
+import { cancelTransfer, enqueueUploads, transferEvents, uploadsSettled } from './uploads'
 
 beforeEach(() => rmSync(storageFile, { force: true }))
 
@@ -49,7 +50,7 @@ test('equal names that are on their way together become two files; what is refus
 
 test('uploads that are given up make room for the next and leave nothing behind', async () => {
 	const { bucket } = await openBucket('cos')
-	const { events, count, ended } = listen()
+	const { events, count } = listen()
 	const items = ['1', '2', '3', '4', '5', '6'].map((name) =>
 		file('films', `${name}.mp4`, Buffer.alloc(9 * 1024 * 1024)),
 	)
@@ -62,7 +63,8 @@ test('uploads that are given up make room for the next and leave nothing behind'
 		items.map(({ localPath }) => basename(localPath)),
 	)
 	expect(uploads.slice(0, 5).map(({ uploadId }) => cancelTransfer(uploadId).cancelled)).toEqual([1, 1, 1, 1, 1])
-	await ended()
+	await uploadsSettled()
+	expect(count('batch-done')).toBe(1)
 	expect([count('cancelled'), count('done')]).toEqual([5, 1])
 	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId, ok: 1, failed: 5 })
 	expect([[...bucket.objects.keys()], bucket.uploads.size]).toEqual([['6.mp4'], 0])
@@ -78,6 +80,26 @@ test('parts that an upload had to leave in the bucket are removed by a later sta
 	bucket.misbehave = () => undefined
 	await abortLeftUploads()
 	expect([bucket.uploads.size, await openUploads()]).toEqual([0, []])
+})
+
+test('a film that is sent while the keychain is still locked is no upload of an earlier run', async () => {
+	const { bucket, adapter } = await openBucket('tos')
+	let unlock = () => {}
+	const tidying = abortLeftUploads(new Promise((resolve) => (unlock = resolve)))
+	bucket.misbehave = ({ path }) => (path.includes('partNumber') ? void unlock() : undefined)
+	const { localPath } = file('films', 'new.mp4', Buffer.alloc(41 * 1024 * 1024))
+	expect(await adapter.putFile(localPath, 'new.mp4')).toMatchObject({ key: 'new.mp4' })
+	await tidying
+})
+
+test('who moves a film to a bucket because the disk is full gets it there', async () => {
+	const { adapter } = await openBucket('tos')
+	const { localPath } = file('films', 'new.mp4', Buffer.alloc(21 * 1024 * 1024))
+	const allow = (bytes: string) => execFileSync('prlimit', ['--pid', `${process.pid}`, `--fsize=${bytes}:`])
+	onTestFinished(() => void allow('unlimited'))
+	vi.spyOn(console, 'error').mockImplementation(() => {})
+	allow('0')
+	expect(await adapter.putFile(localPath, 'new.mp4')).toMatchObject({ key: 'new.mp4' })
 })
 
 test('assets of this computer replace no other file of the folder, but themselves', async () => {

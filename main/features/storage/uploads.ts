@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises'
 import { basename, isAbsolute } from 'node:path'
-import { concat, defer, from, type Observable, Subject } from 'rxjs'
+import { concat, defer, filter, firstValueFrom, from, type Observable, Subject, startWith } from 'rxjs'
 import {
 	confineToRoot,
 	errorText,
@@ -44,6 +44,16 @@ const batches = new Map<string, { ok: number; failed: number; remaining: number 
 const events = new Subject<TransferEvent>()
 
 export const isUploading = (): boolean => running.size + waiting.length > 0
+
+/** Resolves once nothing is on its way. */
+export async function uploadsSettled(): Promise<void> {
+	await firstValueFrom(
+		events.pipe(
+			startWith(undefined),
+			filter(() => !isUploading()),
+		),
+	)
+}
 
 /** The files that are on their way, or wait for it. */
 export const pathsOfUploads = (): string[] => [...running.keys(), ...waiting].map(({ localPath }) => localPath)

@@ -7,9 +7,12 @@ import { setAsideAt, userDataDir } from '../../core/paths'
 
 export const MONTH_MS = 30 * 86_400_000
 
-/** The records name all files that were ever made, and the index all that have a copy in a bucket. */
+/**
+ * The records name all files that were ever made, and the index all that have a copy in a bucket. Browsers and versions of
+ * the app name none, and leave links that lead nowhere and JSON with comments.
+ */
 const NOT_COUNTED =
-	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|asset-thumbs\/|browser\/|profiles\/|updates\/)/
+	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|(asset-thumbs|browser|outside|profiles|updates|versions)\/)/
 /** Here lies what others have written: links that lead anywhere, and JSON with comments. */
 const OF_OTHERS = /^(agent-workspace|plugins|assets|\..*)\//
 const MEDIA = /^(image\/(?!svg)|video|audio)/

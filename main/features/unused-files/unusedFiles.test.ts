@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData, PlannedOp } from '#shared'
@@ -9,6 +9,7 @@ import {
 	backupPathOf,
 	canvasBoardFileOf,
 	userDataDir,
+	versionsDir,
 } from '../../core/paths'
 import { ChatFile } from '../agent/chatFile'
 import { proposePlan } from '../agent/plans/canvasPlans'
@@ -141,6 +142,10 @@ test('a file that anything may still show stays, whatever names it; others go to
 	writeFileSync(join(userDataDir, 'agent-workspace/jobs/1/job.json'), JSON.stringify({ inputs: [inPapers] }))
 	writeFileSync(assetIndexFile, JSON.stringify({ byFileId: { [inBucket.fileId]: {} } }))
 	writeFileSync(join(assetsDir, 'mine.mp4'), 'of somebody else')
+	mkdirSync(join(versionsDir, '9.0.0'), { recursive: true })
+	writeFileSync(join(versionsDir, '9.0.0/tsconfig.json'), '{ "strict": true, }')
+	mkdirSync(join(userDataDir, 'outside'))
+	symlinkSync('this-computer-123', join(userDataDir, 'outside/SingletonLock'))
 	mkdirSync(assetThumbsDir)
 	for (const { fileId } of [recorded, inPapers]) writeFileSync(join(assetThumbsDir, `${fileId}@320w.png`), 'small')
 

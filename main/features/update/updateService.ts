@@ -11,6 +11,7 @@ import { currentChannel, readUpdateSettings } from '../../core/updateSettings'
 import { broadcast, pushTo } from '../../ipc/push'
 import { jobEngine } from '../jobs/jobEngine'
 import { publishingSettled } from '../publishing/runner'
+import { uploadsSettled } from '../storage/uploads'
 import { reportDesktopError } from '../telemetry/errorReport'
 import { downloadArchive } from './archive'
 import { installArchive } from './installArchive'
@@ -36,7 +37,7 @@ const realServices = {
 	broadcast,
 	pushTo,
 	async finishWork(stays: AbortSignal): Promise<void> {
-		await publishingSettled()
+		await Promise.all([publishingSettled(), uploadsSettled()])
 		await jobEngine.finish(stays)
 	},
 	install: installArchive,
