@@ -1,7 +1,8 @@
 import type { CanvasNode } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
-import { amendNode, recordStep } from '../../canvas/workspace/steps'
+import { amendNode, lastStep, recordStep } from '../../canvas/workspace/steps'
+import { ipcClient } from '../../core/ipcClient'
 import { withData } from '../nodeFields'
 
 export interface NodeOrder {
@@ -33,6 +34,7 @@ export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.ge
 export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
 	const { jobId, status, requestMark, written, submit } = order
 	const before = nodeById(nodeId)
+	const stepBefore = lastStep()
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
 	const sent = saved.then(submit)
@@ -42,6 +44,8 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	try {
 		await sent
 	} catch (error) {
+		// No refusal: the work has failed. Whoever watches the job says so, and the node remembers it.
+		if (status === 'active' && (await ipcClient.jobs.get.invoke(jobId).catch(() => null))) return
 		if (before && nodeById(nodeId)?.data?.jobId === jobId) {
 			amendNode(nodeId, (node) => withRun(node, before.data))
 			if (written) describe(nodeId, { description: before.description, prompt: before.data?.prompt })
@@ -55,7 +59,8 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 			? { ...node, ...withData(node, { status: 'active' }) }
 			: node,
 	)
-	if (written && nodeById(nodeId)) recordStep()
+	// Any step since has the prompt too.
+	if (written && nodeById(nodeId) && lastStep() === stepBefore) recordStep()
 }
 
 /** The node with this state of its run and no other. */
