@@ -95,8 +95,6 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	)
 }
 
-/** A picture costs a few cents, or less than one: there each tenth counts. */
-
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()
 	const quote = useCostEstimate(request)
