@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
-import { amendNode, lastStep, recordStep } from '../../canvas/workspace/steps'
+import { amendNode, recordStep } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { withData } from '../nodeFields'
 
@@ -34,7 +34,6 @@ export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.ge
 export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
 	const { jobId, status, requestMark, written, submit } = order
 	const before = nodeById(nodeId)
-	const stepBefore = lastStep()
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
 	const sent = saved.then(submit)
@@ -59,8 +58,7 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 			? { ...node, ...withData(node, { status: 'active' }) }
 			: node,
 	)
-	// Any step since has the prompt too.
-	if (written && nodeById(nodeId) && lastStep() === stepBefore) recordStep()
+	if (written && nodeById(nodeId)) recordStep()
 }
 
 /** The node with this state of its run and no other. */
