@@ -3,6 +3,7 @@ import { nodeById } from '../../canvas/store'
 import type { NodePatch } from '../../canvas/view/callbacks'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound } from '../../canvas/workspace/feedback'
+import { recordStep } from '../../canvas/workspace/steps'
 import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { changeStoredNode } from '../assets/changeStoredNode'
@@ -66,6 +67,8 @@ async function writeText(node: CanvasNode, prompt: string): Promise<string | und
 	}
 	const now = nodeById(node.id)
 	if (!now) return text
+	// What somebody is typing there has no step yet: undo brings it back.
+	recordStep()
 	changeNode(node.id, written(now))
 	return undefined
 }

@@ -71,6 +71,17 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 	expect(nodeById('text')?.data?.text).toBe('Old')
 })
 
+test('what somebody types into a text while AI writes it is there again after an undo', async () => {
+	answer = () => {
+		updateNode('text', { data: { ...nodeById('text')?.data, mode: 'input', text: 'Mine' } })
+		return { text: 'Dusk.', model: 'm' }
+	}
+	await sendPrompt('text', 'An opening')
+	expect(nodeById('text')?.data?.text).toBe('Dusk.')
+	undo()
+	expect(nodeById('text')?.data?.text).toBe('Mine')
+})
+
 test.each([
 	['text', reason('noModel', { task: 'text', provider: 'o' })],
 	['a', reason('noProvider')],
