@@ -82,6 +82,13 @@ test('what somebody types into a text while AI writes it is there again after an
 	expect(nodeById('text')?.data?.text).toBe('Mine')
 })
 
+test('of hundreds of prompts that were written and not sent, the latest are there after a restart', () => {
+	const ids = Array.from({ length: 400 }, (_, index) => `node${index}`)
+	for (const id of [...ids, 'node0']) changePrompt(id, { draft: `For ${id}` })
+	const kept = Object.keys(JSON.parse(localStorage.getItem('vellora:prompt-drafts')!))
+	expect(kept).toEqual([...ids.slice(-299), 'node0'])
+})
+
 test.each([
 	['text', reason('noModel', { task: 'text', provider: 'o' })],
 	['a', reason('noProvider')],
