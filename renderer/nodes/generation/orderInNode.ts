@@ -1,9 +1,12 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, errorText } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { amendNode, recordStep } from '../../canvas/workspace/steps'
+import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
+import { changeStoredNode } from '../assets/changeStoredNode'
 import { withData } from '../nodeFields'
+import { withFailure } from './results'
 
 export interface NodeOrder {
 	jobId: string
@@ -29,11 +32,12 @@ export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.ge
 
 /**
  * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
- * again. Throws what refused the order; the node is then as before.
+ * again. Throws what refused the order; the node is then as before, or says why where another canvas is open by now.
  */
 export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
 	const { jobId, status, requestMark, written, submit } = order
 	const before = nodeById(nodeId)
+	const { canvasId } = useWorkspace.getState()
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
 	const sent = saved.then(submit)
@@ -45,7 +49,10 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	} catch (error) {
 		// No refusal: the work has failed. Whoever watches the job says so, and the node remembers it.
 		if (status === 'active' && (await ipcClient.jobs.get.invoke(jobId).catch(() => null))) return
-		if (before && nodeById(nodeId)?.data?.jobId === jobId) {
+		if (canvasId && canvasId !== openCanvasId(useWorkspace.getState())) {
+			const fail = async (node: CanvasNode) => (node.data?.jobId === jobId ? withFailure(node, errorText(error)) : node)
+			await changeStoredNode(canvasId, nodeId, fail).catch(() => {})
+		} else if (before && nodeById(nodeId)?.data?.jobId === jobId) {
 			amendNode(nodeId, (node) => withRun(node, before.data))
 			if (written) describe(nodeId, { description: before.description, prompt: before.data?.prompt })
 		}

@@ -364,6 +364,30 @@ test('a failed job is tried again, as its vendor may have the film; another requ
 	for (const key of ['jobId', 'failedJobId', 'requestMark']) expect(dataOf('film')).not.toHaveProperty(key)
 })
 
+test('why an order was refused stands in its node, also when another canvas was opened meanwhile', async () => {
+	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
+	let refuse = () => {}
+	pages.answer({ jobs: { enqueue: () => new Promise((_, reject) => (refuse = () => reject(new Error('No credit')))) } })
+	const sending = expect(startRun('film', 'rain')).rejects.toThrow('No credit')
+	await vi.advanceTimersByTimeAsync(10)
+	let stored: Pick<CanvasNode, 'data'>[] = useCanvas.getState().nodes
+	pages.answer({
+		canvas: {
+			load: () => ({ nodes: stored as CanvasNode[], edges: [], layers: [] }),
+			save: ({ nodes }) => {
+				stored = nodes as CanvasNode[]
+				return { success: true }
+			},
+		},
+	})
+	useWorkspace.setState({ canvasId: 'two' })
+	setNodes([])
+	refuse()
+	await sending
+	expect(stored[1]?.data).toMatchObject({ status: 'failed', error: 'No credit', videoUrl: urls('old')[0] })
+	useWorkspace.setState({ isOpen: false, canvasId: undefined })
+})
+
 test('a job that is tried again in the records ends in its node, also when its canvas was closed then', async () => {
 	const stopFollowing = followRetries()
 	const tryElsewhere = (id: string) => {
