@@ -3,10 +3,10 @@ import { type CanvasNode, errorText, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
-import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { arrive } from '../generation/arrive'
 import { inResultShape, takeResultShape } from '../generation/takeResultShape'
-import { changeStoredNode } from './changeStoredNode'
+import { changeLeftNode } from './changeLeftNode'
 
 interface NodeUpload {
 	isBusy: boolean
@@ -69,11 +69,9 @@ export async function fillNode(
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
 		const change = (node: CanvasNode) => named(node, fill(node))
-		const isElsewhere = canvasId !== undefined && canvasId !== openCanvasId(useWorkspace.getState())
 		// Whoever ends the app before that canvas is open again would lose the file.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
-		const isStored = isElsewhere && (await changeStoredNode(canvasId, nodeId, store).catch(() => false))
-		if (isStored) return end(NO_UPLOAD)
+		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
 		await arrive(nodeId, () => {
 			put(node, change)

@@ -2,9 +2,9 @@ import { type CanvasNode, errorText } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { amendNode, recordStep } from '../../canvas/workspace/steps'
-import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
-import { changeStoredNode } from '../assets/changeStoredNode'
+import { changeLeftNode } from '../assets/changeLeftNode'
 import { withData } from '../nodeFields'
 import { withFailure } from './results'
 
@@ -49,10 +49,9 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	} catch (error) {
 		// No refusal: the work has failed. Whoever watches the job says so, and the node remembers it.
 		if (status === 'active' && (await ipcClient.jobs.get.invoke(jobId).catch(() => null))) return
-		if (canvasId && canvasId !== openCanvasId(useWorkspace.getState())) {
-			const fail = async (node: CanvasNode) => (node.data?.jobId === jobId ? withFailure(node, errorText(error)) : node)
-			await changeStoredNode(canvasId, nodeId, fail).catch(() => {})
-		} else if (before && nodeById(nodeId)?.data?.jobId === jobId) {
+		const sayWhy = (node: CanvasNode) => (node.data?.jobId === jobId ? withFailure(node, errorText(error)) : node)
+		const isLeft = await changeLeftNode(canvasId, nodeId, sayWhy)
+		if (!isLeft && before && nodeById(nodeId)?.data?.jobId === jobId) {
 			amendNode(nodeId, (node) => withRun(node, before.data))
 			if (written) describe(nodeId, { description: before.description, prompt: before.data?.prompt })
 		}
