@@ -82,6 +82,13 @@ test('what somebody types into a text while AI writes it is there again after an
 	expect(nodeById('text')?.data?.text).toBe('Mine')
 })
 
+test('a prompt that is being translated is not sent as it was', async () => {
+	changePrompt('text', { draft: 'Rain', isTranslating: true })
+	await sendPrompt('text', 'Rain')
+	expect(asked).toEqual([])
+	expect(promptOf('text')?.draft).toBe('Rain')
+})
+
 test('of hundreds of prompts that were written and not sent, the latest are there after a restart', () => {
 	const ids = Array.from({ length: 400 }, (_, index) => `node${index}`)
 	for (const id of [...ids, 'node0']) changePrompt(id, { draft: `For ${id}` })
