@@ -14,7 +14,7 @@ export interface SideChange {
 }
 
 export interface CanvasHistory {
-	/** Records the state after a change: as a step, or as more of the last one, if that is `of` the same. */
+	/** Records the state: what has changed is a step, or more of the last one, if that is `of` the same. */
 	pushState(state: HistoryState, of?: string): void
 	/** The same for what changes no board. */
 	pushSideChange(change: SideChange): void
@@ -66,8 +66,12 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		moveTo(steps.length - 1)
 	}
 	const record = (state: HistoryState, of?: string) => {
-		add({ state: keepUnchangedLists(state, steps[current]!.state) }, of !== undefined && of === openStep)
-		openStep = of
+		const before = steps[current]!.state
+		const after = keepUnchangedLists(state, before)
+		const isMore = of !== undefined && of === openStep
+		const isChanged = after.nodes !== before.nodes || after.edges !== before.edges || after.layers !== before.layers
+		if (isChanged) add({ state: after }, isMore)
+		openStep = isChanged || isMore ? of : undefined
 	}
 
 	moveTo(0)

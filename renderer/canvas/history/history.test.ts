@@ -30,6 +30,18 @@ test('a change after undo drops what could be redone', () => {
 	expect(xs(history.undo(board()))).toEqual([2])
 })
 
+test('what changes nothing is no step, and leaves what can be redone', () => {
+	const history = createCanvasHistory(board(0))
+	history.pushState(board(1))
+	history.pushState(board(2))
+	history.undo(board())
+	history.pushState(board(1))
+	expect(xs(history.redo(board()))).toEqual([2])
+	history.pushState(board(2), 'slider')
+	history.pushState(board(3), 'slider')
+	expect(xs(history.undo(board()))).toEqual([2])
+})
+
 test('nested batches become one step with the last state', () => {
 	const history = createCanvasHistory(board(0))
 	history.endBatch()

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { StorageConfigView, TransferEvent } from '#shared'
+import type { CanvasNode, StorageConfigView, TransferEvent } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
-import { storeFile } from './mediaFiles'
+import { mediaFiles, storeFile } from './mediaFiles'
+import type { Loading } from './nodeUploads'
 
 const bucket = { id: 'b', enabled: true, hasSecret: true } as StorageConfigView
 const kept = {
@@ -18,24 +19,27 @@ const cancelled: string[] = []
 const progress: (number | undefined)[] = []
 
 /** A file whose upload has begun, and what its bucket says then. */
-async function choose(name: string) {
+async function choose<Stored>(name: string, store: (file: File, loading: Loading) => Promise<Stored>) {
 	const main = answerPages({
 		assets: { acceptedMimeTypes: () => ['image/png'], ingestPath: () => kept },
 		storage: {
 			listConfigs: () => [bucket],
 			upload: () => ({ batchId: 'x', uploads: [{ uploadId: 'u', name, key: name }], skipped: [] }),
+			signGetMany: ({ keys: [key = ''] }) => ({ urls: { [key]: `https://b.example.com/${key}` }, expiresAt: 9 }),
 			cancelTransfer: (id) => ({ cancelled: cancelled.push(id) }),
 		},
 	})
 	globalThis.pageBridge!.fileUtils.getPathForFile = async () => `/files/${name}`
 	const stopping = new AbortController()
 	const loading = { signal: stopping.signal, tellProgress: (percent?: number) => void progress.push(percent) }
-	const stored = storeFile(new File([''], name), 'image', loading).catch((error) => error)
+	const stored = store(new File([''], name), loading).catch((error) => error)
 	await vi.waitFor(() => expect(main.asked).toContain('storage.upload'))
 	await new Promise((resolve) => setTimeout(resolve))
 	const tell = (event: TransferEvent) => main.publish('storage.transfers', event)
 	return { stored, stopping, tell }
 }
+
+const choosePicture = (name: string) => choose(name, (file, loading) => storeFile(file, 'image', loading))
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
@@ -44,7 +48,7 @@ beforeEach(() => {
 })
 
 test('a file that its bucket does not take is kept on this computer, and people hear why', async () => {
-	const { stored, tell } = await choose('a.png')
+	const { stored, tell } = await choosePicture('a.png')
 	tell({ kind: 'progress', ...upload, loaded: 1, total: 3 })
 	tell({ kind: 'error', ...upload, message: 'HTTP 403: AccessDenied' })
 	expect(await stored).toMatchObject({ url: kept.assetUrl, fileId: 'a' })
@@ -55,16 +59,27 @@ test('a file that its bucket does not take is kept on this computer, and people 
 })
 
 test('of a file that only buckets take it is said that the bucket has failed', async () => {
-	const { stored, tell } = await choose('a.gif')
+	const { stored, tell } = await choosePicture('a.gif')
 	tell({ kind: 'error', ...upload, message: 'HTTP 403' })
 	expect((await stored).message).toBe('"a.gif" can only be kept in a bucket, and the upload failed: HTTP 403')
 })
 
 test('a file that is stopped on its way goes nowhere, wherever that was done', async () => {
-	const here = await choose('a.png')
+	const here = await choosePicture('a.png')
 	here.stopping.abort()
 	expect([(await here.stored).name, cancelled]).toEqual(['AbortError', ['u']])
-	const elsewhere = await choose('a.png')
+	const elsewhere = await choosePicture('a.png')
 	elsewhere.tell({ kind: 'cancelled', ...upload })
 	expect((await elsewhere.stored).name).toBe('AbortError')
+})
+
+test.each([
+	[4, 4],
+	[null, 9],
+])('a picture beside one whose address ends at %s: the next end is at %s', async (urlExpiresAt, next) => {
+	const { stored, tell } = await choose('a.png', mediaFiles('image', 'many').load)
+	tell({ kind: 'done', ...upload, key: 'a.png', size: 1, etag: '' })
+	const fill = await stored
+	const older = { imageUrl: 'https://b.example.com/old.png', urlExpiresAt }
+	expect(fill({ data: older } as unknown as CanvasNode).data).toMatchObject({ urlExpiresAt: next })
 })

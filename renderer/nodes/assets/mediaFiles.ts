@@ -5,6 +5,7 @@ import { mergeResultAssets } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { isStopped, type Loading } from './nodeUploads'
+import { firstEnd } from './refreshExpiringUrls'
 import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
 import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket'
 
@@ -24,7 +25,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 				...(holds === 'many'
 					? { ...mergeResultAssets(node.data, { assetUrls: [url], fileIds: [fileId] }, kind), expanded: false }
 					: { fileId }),
-				...source,
+				...(source && { ...source, urlExpiresAt: firstEnd([node.data?.urlExpiresAt, source.urlExpiresAt]) }),
 				[`${kind}Url`]: url,
 				[`${kind}FileId`]: fileId,
 				[`${kind}Name`]: name,

@@ -3,10 +3,10 @@ import { type CanvasNode, errorText, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
-import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { arrive } from '../generation/arrive'
 import { inResultShape, takeResultShape } from '../generation/takeResultShape'
-import { changeStoredNode } from './changeStoredNode'
+import { changeLeftNode } from './changeLeftNode'
 
 interface NodeUpload {
 	isBusy: boolean
@@ -28,7 +28,8 @@ export interface Loading {
 /** By node, wherever it is selected or drawn meanwhile. */
 const useUploads = create<Record<string, NodeUpload>>()(() => ({}))
 const NO_UPLOAD: NodeUpload = { isBusy: false }
-const endings = new Map<string, AbortController>()
+/** Of all files that are on their way into a node. */
+const endings = new Map<string, Set<AbortController>>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
@@ -36,10 +37,14 @@ export const isUploading = (nodeId: string): boolean => useUploads.getState()[no
 
 export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
 
-export const stopNodeUpload = (nodeId: string): void => endings.get(nodeId)?.abort()
+export function stopNodeUpload(nodeId: string): void {
+	for (const ending of endings.get(nodeId) ?? []) ending.abort()
+}
 
 /** People have stopped it, here or where all uploads are shown. */
 export const isStopped = (problem: unknown): boolean => Object(problem).name === 'AbortError'
+
+type Filling = (node: CanvasNode) => Partial<CanvasNode>
 
 /**
  * Loads a file for a node, and changes the node as it is by then, also while another canvas is open. One that was deleted
@@ -47,33 +52,36 @@ export const isStopped = (problem: unknown): boolean => Object(problem).name ===
  */
 export async function fillNode(
 	nodeId: string,
-	load: (loading: Loading) => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
-	put: (nodeId: string, patch: Partial<CanvasNode>) => void = changeNode,
+	load: (loading: Loading) => Promise<Filling>,
+	put: (node: CanvasNode, filling: Filling) => void = (node, filling) => changeNode(node.id, filling(node)),
 ): Promise<void> {
 	const { canvasId } = useWorkspace.getState()
 	const ending = new AbortController()
-	endings.set(nodeId, ending)
+	const underWay = endings.get(nodeId) ?? new Set()
+	endings.set(nodeId, underWay.add(ending))
+	const end = (outcome: NodeUpload) => {
+		underWay.delete(ending)
+		useUploads.setState({ [nodeId]: { ...outcome, isBusy: underWay.size > 0 } })
+	}
 	const tellProgress: Loading['tellProgress'] = (progress, outage) =>
 		useUploads.setState({ [nodeId]: { isBusy: true, progress, outage } })
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
 		const change = (node: CanvasNode) => named(node, fill(node))
-		const isElsewhere = canvasId !== undefined && canvasId !== openCanvasId(useWorkspace.getState())
 		// Whoever ends the app before that canvas is open again would lose the file.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
-		const isStored = isElsewhere && (await changeStoredNode(canvasId, nodeId, store).catch(() => false))
-		if (isStored) return useUploads.setState({ [nodeId]: NO_UPLOAD })
+		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
 		await arrive(nodeId, () => {
-			put(nodeId, change(node))
-			useUploads.setState({ [nodeId]: NO_UPLOAD })
+			put(node, change)
+			end(NO_UPLOAD)
 			return takeResultShape(nodeId)
 		})
 	} catch (problem) {
-		if (isStopped(problem)) return useUploads.setState({ [nodeId]: NO_UPLOAD })
+		if (isStopped(problem)) return end(NO_UPLOAD)
 		const error = errorText(problem)
-		useUploads.setState({ [nodeId]: { isBusy: false, error } })
+		end({ isBusy: false, error })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}
 }

@@ -39,8 +39,13 @@ function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	for (const name of URL_KEYS) if (data[name]) data[name] = renew(data[name])
 	for (const name of LIST_KEYS) if (Array.isArray(data[name])) data[name] = data[name].map(renew)
 	const ends = [...files.map(({ expiresAt }) => expiresAt), endsSoon(node) ? null : node.data?.urlExpiresAt]
+	return { ...node, data: { ...data, urlExpiresAt: firstEnd(ends) } }
+}
+
+/** When the first of several addresses ends: the node keeps one time for all. */
+export function firstEnd(ends: readonly unknown[]): number | null {
 	const known = ends.filter((end) => typeof end === 'number')
-	return { ...node, data: { ...data, urlExpiresAt: known.length > 0 ? Math.min(...known) : null } }
+	return known.length > 0 ? Math.min(...known) : null
 }
 
 /**

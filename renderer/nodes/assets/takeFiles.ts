@@ -96,7 +96,8 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 	edit({ nodes: [...useCanvas.getState().nodes, ...placed] })
 	setSelectedNodeIds(ids)
 	uncoverNodes(ids)
-	const put = (id: string, patch: Partial<CanvasNode>) => amendNode(id, (node) => ({ ...node, ...patch }))
+	const put: Parameters<typeof fillNode>[2] = ({ id }, filling) =>
+		amendNode(id, (node) => ({ ...node, ...filling(node) }))
 	await Promise.all(
 		added.map(({ node, file, taker }) => fillNode(node.id, (loading) => taker.load(file, loading), put)),
 	)

@@ -12,6 +12,7 @@ import { CallbacksProvider } from '../../canvas/view/CallbacksContext'
 import type { CanvasCallbacks } from '../../canvas/view/callbacks'
 import { changeNode, changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { restartHistory, stepBack } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { LocaleProvider } from '../../core/locale'
@@ -99,6 +100,30 @@ test('a plugin’s own code runs in the node, which keeps its outputs also when 
 	await expect(Promise.all([executeNode('n'), executeNode('n')])).rejects.toThrow('out of ink')
 	expect(execute).toHaveBeenCalledTimes(1)
 	expect(nodeById('n')?.data).toEqual({ prompt: 'ink', text: 'half' })
+})
+
+test('what a plugin’s own code brings while another canvas is open is in its node when that is opened again', async () => {
+	let stored = { nodes: [node('demo.slow')], edges: [], layers: [] }
+	answerPages({
+		canvas: {
+			load: () => stored,
+			save({ nodes }) {
+				stored = { ...stored, nodes: nodes as CanvasNode[] }
+				return { success: true }
+			},
+		},
+	})
+	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
+	const execute = async () => {
+		useWorkspace.setState({ canvasId: 'two' })
+		setNodes([])
+		return { outputs: { text: 'late' } }
+	}
+	registerNodeDef({ ...basics, type: 'demo.slow', runtime: { execute } })
+	setNodes(stored.nodes)
+	await executeNode('n')
+	expect(stored.nodes[0]?.data).toEqual({ text: 'late' })
+	useWorkspace.setState({ isOpen: false, canvasId: undefined })
 })
 
 test('a plugin adds to the bars of pictures; where it throws, people still have those of the app', async () => {

@@ -2,9 +2,11 @@ import { type CanvasNode, type NodeData, newUuid } from '#shared'
 import { getNodeDef, isOfOwnKind } from '../../canvas/registry/nodeRegistry'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import type { NodeExecutor, NodeTypeDef, RuntimeContext } from '../../contributions/nodeTypeDef'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
+import { changeLeftNode } from '../assets/changeLeftNode'
 import { orderInNode } from '../generation/orderInNode'
 import { isRunning } from '../generation/runs'
 import { textOf, withData } from '../nodeFields'
@@ -53,8 +55,10 @@ async function orderJob({ id: nodeId, data = {} }: CanvasNode, type: string): Pr
 
 async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime'], string | undefined>): Promise<void> {
 	const { id: nodeId, type: nodeType, data: state = {} } = node
+	const { canvasId } = useWorkspace.getState()
+	const withChanges = (changes: NodeData) => (now: CanvasNode) => ({ ...now, ...withData(now, changes) })
 	/** What arrives by itself is no undo step, and lands in the node as it is by then. */
-	const updateState = (changes: NodeData) => amendNode(nodeId, (now) => ({ ...now, ...withData(now, changes) }))
+	const updateState = (changes: NodeData) => amendNode(nodeId, withChanges(changes))
 	const context: RuntimeContext = {
 		nodeId,
 		nodeType,
@@ -72,7 +76,7 @@ async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime']
 			throw new Error(['Node validation failed', (checked.errors ?? []).join('; ')].filter(Boolean).join(': '))
 		}
 		const { outputs, error } = (await executor.execute(context)) ?? {}
-		if (outputs) updateState(outputs)
+		if (outputs && !(await changeLeftNode(canvasId, nodeId, withChanges(outputs)))) updateState(outputs)
 		if (error) throw new Error(error.message)
 	} finally {
 		atWork.delete(nodeId)

@@ -21,6 +21,12 @@ export async function arrive(nodeId: string, put: () => Promise<void>): Promise<
 	past.append(
 		...[...card.querySelectorAll(':scope > :is(.node-gen-halo, .node-box)')].map((part) => part.cloneNode(true)),
 	)
+	const films = filesIn(card).filter((file) => file instanceof HTMLVideoElement)
+	for (const [index, film] of past.querySelectorAll('video').entries()) {
+		// A copy of one that plays would begin again, and be heard.
+		film.autoplay = false
+		film.currentTime = films[index]?.currentTime ?? 0
+	}
 	card.append(past)
 	const hold = card.animate([before], { fill: 'forwards' })
 	try {

@@ -11,6 +11,7 @@ import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
 import { changePrompt } from '../overlay/promptState'
+import { unwire } from '../references/unwire'
 import { cancelRun, composeRun, followRuns, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
@@ -118,6 +119,16 @@ test('a copy has what was written for its original and not sent yet, and so has 
 	const template = macroFromSelection(useCanvas.getState(), ['picture'], texts)
 	for (const made of [nodeById(copy('picture')), template?.nodes[0]])
 		expect(made).toMatchObject({ data: { prompt: 'worn in the rain' } })
+})
+
+test('a reference that is taken away comes back with one undo, also where copies of it are wired in', () => {
+	const before = useCanvas.getState().edges
+	setBoard({ edges: [...before, wire(copy('shoe'), 'picture')] })
+	restartHistory()
+	unwire('picture', url('shoe'))
+	expect(useCanvas.getState().edges).toHaveLength(before.length - 1)
+	undo()
+	expect(useCanvas.getState().edges).toHaveLength(before.length + 1)
 })
 
 test('what is cut and pasted on its own board still leads to what is made of it', () => {

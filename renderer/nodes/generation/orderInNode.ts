@@ -1,8 +1,12 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, errorText } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { amendNode, recordStep } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { ipcClient } from '../../core/ipcClient'
+import { changeLeftNode } from '../assets/changeLeftNode'
 import { withData } from '../nodeFields'
+import { withFailure } from './results'
 
 export interface NodeOrder {
 	jobId: string
@@ -28,11 +32,12 @@ export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.ge
 
 /**
  * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
- * again. Throws what refused the order; the node is then as before.
+ * again. Throws what refused the order; the node is then as before, or says why where another canvas is open by now.
  */
 export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
 	const { jobId, status, requestMark, written, submit } = order
 	const before = nodeById(nodeId)
+	const { canvasId } = useWorkspace.getState()
 	// Begins only when this function waits for it, and so saves what is changed below.
 	const saved = Promise.resolve().then(saveCanvasNow)
 	const sent = saved.then(submit)
@@ -42,7 +47,11 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	try {
 		await sent
 	} catch (error) {
-		if (before && nodeById(nodeId)?.data?.jobId === jobId) {
+		// No refusal: the work has failed. Whoever watches the job says so, and the node remembers it.
+		if (status === 'active' && (await ipcClient.jobs.get.invoke(jobId).catch(() => null))) return
+		const sayWhy = (node: CanvasNode) => (node.data?.jobId === jobId ? withFailure(node, errorText(error)) : node)
+		const isLeft = await changeLeftNode(canvasId, nodeId, sayWhy)
+		if (!isLeft && before && nodeById(nodeId)?.data?.jobId === jobId) {
 			amendNode(nodeId, (node) => withRun(node, before.data))
 			if (written) describe(nodeId, { description: before.description, prompt: before.data?.prompt })
 		}

@@ -129,10 +129,34 @@ test('nobody pays for a node that was left before its order went out', async () 
 	const slowly = new Promise<void>((resolve) => (answer = resolve))
 	pages.answer({ routes: { resolve: () => slowly.then(() => ({ providerId: 'p', modelId: 'm' })) } })
 	const sending = startRun('picture', 'a cat')
+	const syncing = orderLipsync('film', { refMedia: 'face.png', audio: 'words.mp3' })
 	setNodes([node('elsewhere', 'image')])
 	answer()
 	await expect(sending).rejects.toThrow('Cancelled by user')
-	expect(asked).toEqual([])
+	await syncing
+	expect(pages.asked.filter((name) => /enqueue|lipsync/.test(name))).toEqual([])
+})
+
+test('who asks for a film by two buttons pays for one', async () => {
+	pages.answer({ routes: { resolve: () => new Promise((resolve) => setTimeout(resolve, 1000)) } })
+	const retried = retryRun('film')
+	await vi.advanceTimersByTimeAsync(500)
+	const sent = expect(startRun('film', 'snow')).rejects.toThrow('still running')
+	await vi.advanceTimersByTimeAsync(2000)
+	await Promise.all([retried, sent])
+	expect(asked).toHaveLength(1)
+})
+
+test('undo takes something back each time, also after a change that was made while an order was on its way', async () => {
+	enqueueMs = 5000
+	const sending = startRun('picture', 'a cat')
+	await vi.advanceTimersByTimeAsync(1000)
+	moveNode('picture', 500, 0)
+	recordStep()
+	await vi.advanceTimersByTimeAsync(5000)
+	await sending
+	undo()
+	expect(nodeById('picture')?.x).toBe(0)
 })
 
 test('nothing is made without a file that is still on its way into a wired node', async () => {
@@ -340,6 +364,30 @@ test('a failed job is tried again, as its vendor may have the film; another requ
 	for (const key of ['jobId', 'failedJobId', 'requestMark']) expect(dataOf('film')).not.toHaveProperty(key)
 })
 
+test('why an order was refused stands in its node, also when another canvas was opened meanwhile', async () => {
+	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
+	let refuse = () => {}
+	pages.answer({ jobs: { enqueue: () => new Promise((_, reject) => (refuse = () => reject(new Error('No credit')))) } })
+	const sending = expect(startRun('film', 'rain')).rejects.toThrow('No credit')
+	await vi.advanceTimersByTimeAsync(10)
+	let stored: Pick<CanvasNode, 'data'>[] = useCanvas.getState().nodes
+	pages.answer({
+		canvas: {
+			load: () => ({ nodes: stored as CanvasNode[], edges: [], layers: [] }),
+			save: ({ nodes }) => {
+				stored = nodes as CanvasNode[]
+				return { success: true }
+			},
+		},
+	})
+	useWorkspace.setState({ canvasId: 'two' })
+	setNodes([])
+	refuse()
+	await sending
+	expect(stored[1]?.data).toMatchObject({ status: 'failed', error: 'No credit', videoUrl: urls('old')[0] })
+	useWorkspace.setState({ isOpen: false, canvasId: undefined })
+})
+
 test('a job that is tried again in the records ends in its node, also when its canvas was closed then', async () => {
 	const stopFollowing = followRetries()
 	const tryElsewhere = (id: string) => {
@@ -400,6 +448,24 @@ test('a composition that ended while another canvas was open is there when its o
 	await change(lastJob(), { type: 'image_gen', status: 'completed', result })
 	expect(dataOf('grid')).toEqual({})
 	expect(useCanvas.getState().nodes.slice(1)).toMatchObject([{ type: 'image', data: { imageUrl: urls('grid')[0] } }])
+})
+
+test('a composition that has failed is taken up again when somebody tries its job again', async () => {
+	setNodes([node('grid', 'ngrid_image')])
+	const stopFollowing = followRetries()
+	await composeRun('grid', async (_node, _board, jobId) => {
+		await order(jobId, { nodeId: 'grid' })
+		jobs.set(jobId, { ...jobs.get(jobId)!, status: 'failed', error: 'No network' })
+		// Who waits for the work hears of it before the page does.
+		throw new Error('No network')
+	})
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	expect(dataOf('grid')).toMatchObject({ status: 'failed', error: 'No network' })
+	jobs.set(lastJob(), { ...jobs.get(lastJob())!, status: 'active' })
+	pages.publish('jobs.events', [{ jobId: lastJob(), phase: 'making' }])
+	await finish(lastJob(), 'late')
+	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'image', data: { imageUrl: urls('late')[0] } })
+	stopFollowing()
 })
 
 test('a film that is joined again comes before the last one in its node, as long as that shows it; copies have their own', async () => {

@@ -61,7 +61,7 @@ export const startRun = (nodeId: string, written?: string): Promise<void> =>
 	orderOnceReady(nodeId, newOrder(nodeId, written))
 
 /** The node is on the open canvas until it is marked: what is made and paid has its place there. */
-async function orderOnceReady(
+export async function orderOnceReady(
 	nodeId: string,
 	getsReady: Promise<NodeOrder | undefined>,
 	onMarked?: () => void,
@@ -69,7 +69,10 @@ async function orderOnceReady(
 	const order = await keepOpenFor(getsReady)
 	if (!order) return
 	// It was deleted meanwhile: what is paid for now would reach no node.
-	if (!nodeById(nodeId)) throw new Failure(reason('cancelled'))
+	const node = nodeById(nodeId)
+	if (!node) throw new Failure(reason('cancelled'))
+	// Somebody was quicker, by another button: nobody wants to pay for both.
+	if (isRunning(node)) throw new Failure(reason('jobRunning', { id: jobIdOf(node) }))
 	const sent = orderInNode(nodeId, order)
 	onMarked?.()
 	await sent

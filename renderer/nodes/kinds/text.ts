@@ -3,9 +3,10 @@ import { nodeById } from '../../canvas/store'
 import type { NodePatch } from '../../canvas/view/callbacks'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { playSound } from '../../canvas/workspace/feedback'
-import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { recordStep } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
-import { changeStoredNode } from '../assets/changeStoredNode'
+import { changeLeftNode } from '../assets/changeLeftNode'
 import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { TextTools } from '../overlay/toolbar/TextTools'
@@ -59,13 +60,11 @@ async function writeText(node: CanvasNode, prompt: string): Promise<string | und
 		height: data?.userSized ? height : 200,
 		data: { ...data, text, model, mode: 'display' },
 	})
-	if (canvasId !== openCanvasId(useWorkspace.getState())) {
-		const store = async (now: CanvasNode) => ({ ...now, ...written(now) })
-		const isStored = canvasId && (await changeStoredNode(canvasId, node.id, store).catch(() => false))
-		return isStored ? undefined : text
-	}
+	if (await changeLeftNode(canvasId, node.id, (now) => ({ ...now, ...written(now) }))) return undefined
 	const now = nodeById(node.id)
 	if (!now) return text
+	// What somebody is typing there has no step yet: undo brings it back.
+	recordStep()
 	changeNode(node.id, written(now))
 	return undefined
 }

@@ -1,7 +1,8 @@
 import { errorText, newUuid, whyOf } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason } from '../../core/locale'
-import { orderInNode } from '../generation/orderInNode'
+import type { NodeOrder } from '../generation/orderInNode'
+import { orderOnceReady } from '../generation/runs'
 import { changePrompt } from '../overlay/promptState'
 
 interface Lipsync {
@@ -14,12 +15,15 @@ interface Lipsync {
 /** Has a film made that speaks. The node can't show it: it lands in a new one beside it. */
 export async function orderLipsync(nodeId: string, request: Lipsync): Promise<void> {
 	changePrompt(nodeId, { notice: undefined })
-	try {
+	const getReady = async (): Promise<NodeOrder> => {
 		// Without anybody to serve it the job could only fail.
 		await ipcClient.routes.resolve.invoke('lipsync')
 		const jobId = newUuid()
 		const submit = () => ipcClient.gen.lipsync.run.invoke({ jobId, nodeId, ...request })
-		await orderInNode(nodeId, { jobId, status: 'queued', submit })
+		return { jobId, status: 'queued', submit }
+	}
+	try {
+		await orderOnceReady(nodeId, getReady())
 	} catch (error) {
 		changePrompt(nodeId, { notice: { text: translateReason(whyOf(error)), isError: true, reason: errorText(error) } })
 	}

@@ -85,7 +85,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 					label={t(isBusy ? 'node.overlay.send.busy' : 'node.overlay.send')}
 					reason={isBusy || isWritten ? undefined : t('node.overlay.send.empty')}
 					busy={isBusy}
-					disabled={!isBusy && !isWritten}
+					disabled={!isBusy && (!isWritten || isTranslating)}
 					onClick={onSend}
 				>
 					<ArrowUp />
@@ -94,8 +94,6 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 		</div>
 	)
 }
-
-/** A picture costs a few cents, or less than one: there each tenth counts. */
 
 function CostEstimate({ request }: { request?: CostRequest }) {
 	const { t } = useLocale()

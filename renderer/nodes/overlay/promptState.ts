@@ -36,8 +36,8 @@ type Prompts = Record<string, PromptState | undefined>
 const DRAFTS_KEY = 'vellora:prompt-drafts'
 const WRITTEN_AT_KEY = 'vellora:prompt-drafts-at'
 const KEEP_DELAY_MS = 1000
-/** Nodes that are gone leave theirs behind. */
-const MAX_DRAFTS = 50
+/** More than people write before they send any. Nodes that are gone leave theirs behind. */
+const MAX_DRAFTS = 300
 
 /**
  * What the prompt bar of each node holds. It outlives the bar: a click elsewhere must not cost anybody their text, and an
@@ -87,8 +87,9 @@ function draftsOf(prompts: Prompts): string {
 	return JSON.stringify(Object.fromEntries(written.slice(-MAX_DRAFTS)))
 }
 
+/** The one that was changed last stands last: it is kept the longest. */
 export const changePrompt = (nodeId: string, change: PromptState): void =>
-	usePrompts.setState((prompts) => ({ [nodeId]: { ...prompts[nodeId], ...change } }))
+	usePrompts.setState(({ [nodeId]: before, ...others }) => ({ ...others, [nodeId]: { ...before, ...change } }), true)
 
 /** As the bar shows it, sent or not. */
 export const promptOf = ({ id, data }: Pick<CanvasNode, 'id' | 'data'>): string =>

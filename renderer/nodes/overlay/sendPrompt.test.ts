@@ -71,6 +71,31 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 	expect(nodeById('text')?.data?.text).toBe('Old')
 })
 
+test('what somebody types into a text while AI writes it is there again after an undo', async () => {
+	answer = () => {
+		updateNode('text', { data: { ...nodeById('text')?.data, mode: 'input', text: 'Mine' } })
+		return { text: 'Dusk.', model: 'm' }
+	}
+	await sendPrompt('text', 'An opening')
+	expect(nodeById('text')?.data?.text).toBe('Dusk.')
+	undo()
+	expect(nodeById('text')?.data?.text).toBe('Mine')
+})
+
+test('a prompt that is being translated is not sent as it was', async () => {
+	changePrompt('text', { draft: 'Rain', isTranslating: true })
+	await sendPrompt('text', 'Rain')
+	expect(asked).toEqual([])
+	expect(promptOf('text')?.draft).toBe('Rain')
+})
+
+test('of hundreds of prompts that were written and not sent, the latest are there after a restart', () => {
+	const ids = Array.from({ length: 400 }, (_, index) => `node${index}`)
+	for (const id of [...ids, 'node0']) changePrompt(id, { draft: `For ${id}` })
+	const kept = Object.keys(JSON.parse(localStorage.getItem('vellora:prompt-drafts')!))
+	expect(kept).toEqual([...ids.slice(-299), 'node0'])
+})
+
 test.each([
 	['text', reason('noModel', { task: 'text', provider: 'o' })],
 	['a', reason('noProvider')],

@@ -16,7 +16,8 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	const prompt = written.trim()
 	const node = nodeById(nodeId)
 	const makes = node && promptKindOf(node).makes
-	if (!isPrompt(written) || !makes || isRunning(node) || usePrompts.getState()[nodeId]?.isSending) return
+	const { isSending, isTranslating } = usePrompts.getState()[nodeId] ?? {}
+	if (!isPrompt(written) || !makes || isRunning(node) || isSending || isTranslating) return
 
 	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)

@@ -7,6 +7,9 @@ interface Facts<Fact> {
 	load(url: string, isWanted: () => boolean): Promise<Fact | undefined>
 }
 
+/** Whoever takes longer no longer holds up the others. */
+const LONGEST_TURN_MS = 5000
+
 /**
  * Reads one sound after another, and each once. Whoever is gone when their turn comes gets nothing, and so does who asks
  * for what can't be read, where nothing stands for that.
@@ -24,7 +27,7 @@ function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fac
 				}
 				return facts.get(url)
 			})
-			lastTurn = turn
+			lastTurn = lastTurn.then(() => Promise.race([turn, new Promise((end) => setTimeout(end, LONGEST_TURN_MS))]))
 			return turn
 		},
 	}

@@ -1,0 +1,56 @@
+// @vitest-environment jsdom
+import { expect, test, vi } from 'vitest'
+import { answerPages } from '../../../tests/answerPages'
+import { nodeById, setNodes, useCanvas } from '../../canvas/store'
+import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { undo } from '../../canvas/workspace/actions/undo'
+import { restartHistory } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { registerNodes } from '..'
+import { addToLibrary } from './libraryEntries'
+import { isUploading } from './nodeUploads'
+import { takeFiles } from './takeFiles'
+
+registerNodes()
+
+/** Files on their way: each arrives when it is called. */
+const arrivals: (() => void)[] = []
+const upload = async ({ name = '' }) => {
+	await new Promise<void>((resolve) => arrivals.push(resolve))
+	return { assetUrl: `vellora-asset://asset/${name}`, path: '', fileId: name, mimeType: 'image/png', sizeBytes: 1 }
+}
+answerPages({ assets: { acceptedMimeTypes: () => ['image/png'], upload }, storage: { listConfigs: () => [] } })
+const file = (name: string) => new File(['x'], name, { type: 'image/png' })
+
+test('undo takes back what was chosen while a pasted picture was on its way, and keeps the picture', async () => {
+	vi.stubGlobal('matchMedia', () => ({ matches: true }))
+	useWorkspace.setState({ isOpen: true })
+	setNodes([])
+	restartHistory()
+	const stop = takeFiles()
+	const paste = new Event('paste', { bubbles: true, cancelable: true })
+	document.body.dispatchEvent(Object.assign(paste, { clipboardData: { files: [file('a.png')], getData: () => '' } }))
+	await vi.waitFor(() => expect(arrivals).toHaveLength(1))
+	const { id } = useCanvas.getState().nodes[0]!
+	changeNodeData(id, { resolution: '4K' })
+	arrivals.shift()!()
+	await vi.waitFor(() => expect(nodeById(id)?.data?.imageUrl).toBeDefined())
+	undo()
+	expect(nodeById(id)?.data).toMatchObject({ imageName: 'a.png' })
+	expect(nodeById(id)?.data?.resolution).not.toBe('4K')
+	stop()
+})
+
+test('a library is still being filled until the last of the files has come', async () => {
+	setNodes([{ id: 'l', type: 'asset_library', label: 'l', x: 0, y: 0, width: 9, height: 9, layerId: '' }])
+	const first = addToLibrary('l', [file('a.png')])
+	const second = addToLibrary('l', [file('b.png')])
+	await vi.waitFor(() => expect(arrivals).toHaveLength(2))
+	arrivals.shift()!()
+	await first
+	expect(isUploading('l')).toBe(true)
+	arrivals.shift()!()
+	await second
+	expect(isUploading('l')).toBe(false)
+	expect(nodeById('l')?.data?.fileIds).toHaveLength(2)
+})
