@@ -282,6 +282,9 @@ test('a first frame is made anew for other words, another style or another shape
 	pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
 	const mixed = ['late i2v 6 9:16', 'new t2v', 'old i2v former.png', 'own i2v upload.png']
 	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
+	stepBack()
+	const undone = ['more i2v 7 9:16', 'new t2v', 'old t2v', 'own i2v upload.png']
+	expect(await film({}, [...reworded, shot('more')])).toEqual(undone)
 })
 
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {

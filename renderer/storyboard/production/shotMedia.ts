@@ -86,8 +86,11 @@ followByHand({
 	shown: () => shownMedia()?.variants ?? {},
 	putBack: (variants: Record<string, string[] | undefined>) =>
 		void changeMedia(() => ({ variants: mapValues(variants, (urls) => urls ?? []) })),
-	merge: (now: string[] = [], from: string[] = [], to: string[] = []) =>
-		unique([...to, ...now.filter((url) => !from.includes(url))]),
+})
+followByHand({
+	shown: () => shownMedia()?.briefs ?? {},
+	putBack: (briefs: Record<string, string[] | undefined>) =>
+		void changeMedia(() => ({ briefs: mapValues(briefs, (urls) => urls ?? []) })),
 })
 
 /** The candidates of a place with more of them, each once, and with what stands there now. */
