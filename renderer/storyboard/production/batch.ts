@@ -153,8 +153,9 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 }
 
 async function isMakingFrames(projectId: string): Promise<boolean> {
-	const { rows } = await ipcClient.jobs.list.invoke({ type: 'image_gen' })
-	return rows.some((job) => isUnderWay(job) && job.input.shotId && job.input.projectId === projectId)
+	const list = (status: 'queued' | 'active') => ipcClient.jobs.list.invoke({ type: 'image_gen', status, limit: 500 })
+	const lists = await Promise.all([list('queued'), list('active')])
+	return lists.some(({ rows }) => rows.some(({ input }) => input.shotId && input.projectId === projectId))
 }
 
 const FRAMES_AT_ONCE = 3
@@ -193,13 +194,15 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
 	const { projectId, resolution } = order
 	const { frames } = await readMedia(projectId)
-	return await makePictures(frameKey(shot.id, 0), {
+	const error = await makePictures(frameKey(shot.id, 0), {
 		name: shot.code,
 		count: 1,
 		projectId,
 		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
+	// People may have asked for several before, of which only some were refused.
+	return openingFrame(shot, await readMedia(projectId), order) ? undefined : error
 }
 
 /** A candidate takes the place of what was made for something else. */

@@ -301,6 +301,25 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	expect(useBatch.getState().error).toBeUndefined()
 })
 
+test('a batch waits for pictures that people have asked for, and films from them though one was refused', async () => {
+	const main = startMain()
+	let made = 0
+	main.answer({
+		ai: {
+			async generateImage() {
+				const isFirst = made++ === 0
+				await new Promise((resolve) => setTimeout(resolve, 50))
+				if (!isFirst) throw new Error('Too many requests')
+				return { assetUrl: 'asked.png' } as never
+			},
+		},
+	})
+	const keep = (place: string, url: string) => void adoptFrame(place, url)
+	void makePictures('a:0', { name: 'a', count: 2, request: { prompt: 'x', ratio: '9:16' }, keep })
+	expect(await filmShots([shot('a')], true, settings)).toBe(true)
+	expect([made, main.filmed]).toEqual([2, ['a i2v asked.png']])
+})
+
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
 	const main = startMain({})
 	let outages = [
@@ -356,14 +375,15 @@ test('a batch that ended with the app goes on with what was left, once the frame
 		plugins: { listProviderContributions: () => [] },
 		providers: { list: () => [], tasks: () => ({}) },
 		jobs: {
-			list() {
-				const status = isMaking ? 'active' : 'completed'
-				isMaking = false
-				if (status === 'completed') {
+			list({ status }) {
+				if (status !== 'active') return { rows: [] } as never
+				const rows = isMaking ? [{ status, input: { shotId: 'b', projectId: 'default' } }] : []
+				if (!isMaking) {
 					const brief = briefOf(shots[1]!, { filmRatio: '9:16', material: materialNow() })
 					main.pictures.push({ shotId: 'b', imgIdx: 0, assetUrl: 'late.png', createdAt: 1, brief })
 				}
-				return { rows: [{ status, input: { shotId: 'b', projectId: 'default' } }] } as never
+				isMaking = false
+				return { rows } as never
 			},
 		},
 	})
