@@ -18,7 +18,7 @@ import { briefOf } from './briefs'
 import type { DecoratedShot } from './decorateShots'
 import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
-import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
+import { adoptFrame, changeMedia, pickFrame, pickWired, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
 
 registerNodes()
@@ -463,6 +463,15 @@ test('a film from the computer reaches its own project, also while another one i
 	useWorkspace.setState({ projectId: 'two' })
 	arrive()
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
+})
+
+test('a picture of a bucket is copied into its shot: its address ends', async () => {
+	const main = startMain()
+	main.answer({ assets: { importFromUrl: ({ url }) => ({ assetUrl: `vellora-asset://${url.at(-1)}` }) as never } })
+	await readMedia()
+	await pickWired('a:0', 'https://bucket.example/signed/1', '')
+	await pickWired('a:1', 'vellora-asset://own', '')
+	expect((await readMedia()).frames).toEqual({ 'a:0': 'vellora-asset://1', 'a:1': 'vellora-asset://own' })
 })
 
 test('why a picture was refused is told as long as the shot wants that one', () => {

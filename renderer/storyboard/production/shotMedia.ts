@@ -2,6 +2,7 @@ import { errorText, mapValues } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
+import { storedPicture } from '../../nodes/assets/storedPicture'
 import { unique } from '../../nodes/nodeFields'
 import { byHand, followByHand } from '../byHand'
 import type { Frames } from '../frameSlots'
@@ -129,6 +130,15 @@ export function pickFrame(key: string, url: string, brief: string, projectId = o
 		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
 	})
 	byHand(() => void changeMedia(pick, projectId))
+}
+
+/** The same for a picture of the canvas. */
+export async function pickWired(key: string, url: string, brief: string, projectId = openProject()): Promise<void> {
+	try {
+		pickFrame(key, await storedPicture(url), brief, projectId)
+	} catch (error) {
+		showToast(errorText(error), 'error')
+	}
 }
 
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>
