@@ -8,6 +8,7 @@ import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
+import { shotsNow } from '../shotEdits'
 import { materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { type FilmLook, openingFrame } from './briefs'
@@ -190,9 +191,14 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 	if (outage !== undefined) throw new Error(outage)
 }
 
+/** Long batches take their time: people may have deleted it meanwhile. */
+const isDeleted = ({ scene, parsed }: ShotRecord, projectId: string): boolean =>
+	shotsNow(scene, projectId)?.every(({ number }) => number !== parsed.number) === true
+
 /** Answers why there is none. */
 async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
 	const { projectId, resolution } = order
+	if (isDeleted(shot, projectId)) return undefined
 	const { frames } = await readMedia(projectId)
 	const error = await makePictures(frameKey(shot.id, 0), {
 		name: shot.code,
@@ -215,14 +221,9 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
 	const { material, left, filmRatio: _, ...settings } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await sendFilm({
-		shotId: shot.id,
-		prompt: filmWords(shot, image !== null),
-		styleLine: material.styleLine,
-		durationSec: secondsOf(shot),
-		...settings,
-		...source,
-	})
+	const request = { ...settings, ...source, styleLine: material.styleLine, durationSec: secondsOf(shot) }
+	if (!isDeleted(shot, order.projectId))
+		await sendFilm({ ...request, shotId: shot.id, prompt: filmWords(shot, image !== null) })
 	left.delete(shot.id)
 	noteWhatIsLeft(order)
 }

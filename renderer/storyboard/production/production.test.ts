@@ -12,6 +12,8 @@ import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
 import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
 import { makePictures } from '../pictureRuns'
+import { queryCatalog } from '../queryCatalog'
+import { deleteShot } from '../shotEdits'
 import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
 import { briefOf } from './briefs'
@@ -318,6 +320,31 @@ test('a batch waits for pictures that people have asked for, and films from them
 	void makePictures('a:0', { name: 'a', count: 2, request: { prompt: 'x', ratio: '9:16' }, keep })
 	expect(await filmShots([shot('a')], true, settings)).toBe(true)
 	expect([made, main.filmed]).toEqual([2, ['a i2v asked.png']])
+})
+
+test('nobody pays for shots that are deleted before their turn in a batch', async () => {
+	const main = startMain()
+	const shots = [1, 2, 3, 4].map((number) => {
+		return { ...shot(`s${number}`), scene: 'S01', parsed: { ...blankShot(), number } } as ShotRecord
+	})
+	const scene = { index: 0, shots: shots.map(({ parsed }) => parsed) }
+	const project = { projectId: 'default' }
+	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(project), { result: { scenes: [scene] } })
+	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(project), {})
+	const drawn: (string | undefined)[] = []
+	main.answer({
+		project: { setShots: () => ({}) as never },
+		ai: {
+			generateImage({ shotId }) {
+				if (drawn.length === 0) for (const { parsed } of [shots[0]!, shots[3]!]) deleteShot('S01', parsed)
+				drawn.push(shotId)
+				return { assetUrl: `${shotId}.png` } as never
+			},
+		},
+	})
+	expect(await filmShots(shots, true, settings)).toBe(true)
+	expect(drawn).toEqual(['s1', 's2', 's3'])
+	expect(main.filmed.toSorted()).toEqual(['s2 i2v s2.png', 's3 i2v s3.png'])
 })
 
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
