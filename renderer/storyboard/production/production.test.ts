@@ -492,6 +492,19 @@ test('a film from the computer reaches its own project, also while another one i
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
 })
 
+test('a picture that people order with words that they never save is filmed, and also once they save them', async () => {
+	const main = startMain()
+	const look = { filmRatio: '9:16', material: materialNow() }
+	const [stored, written] = [shot('a'), { ...shot('a'), desc: 'Snow' }]
+	main.pictures.push({ shotId: 'a', imgIdx: 0, assetUrl: 'snow.png', createdAt: 1, brief: briefOf(written, look) })
+	await adoptFrame('a:0', 'snow.png', 'default', briefOf(stored, look))
+	for (const wanted of [stored, written]) {
+		main.films.length = 0
+		await filmShots([wanted], false, settings)
+	}
+	expect(main.filmed).toEqual(['a i2v snow.png', 'a i2v snow.png'])
+})
+
 test('a picture of a bucket is copied into its shot: its address ends', async () => {
 	const main = startMain()
 	main.answer({ assets: { importFromUrl: ({ url }) => ({ assetUrl: `vellora-asset://${url.at(-1)}` }) as never } })

@@ -107,11 +107,19 @@ const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 /** When somebody has last put something in a place, as far as this page knows. */
 export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
-/** Puts a picture or a film in its place; what stood there stays a candidate. */
-export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<void> {
+/** Puts a picture or a film in its place; what stood there stays a candidate. With a `brief`, it is right for that too. */
+export function adoptFrame(key: string, url: string | null, projectId = openProject(), brief?: string): Promise<void> {
 	chosen.set(inProject(projectId, key), Date.now())
-	return changeMedia((media) => adopted(media, key, url), projectId)
+	const adopt = (media: ShotMedia) => ({
+		...adopted(media, key, url),
+		...(brief !== undefined && url && { briefs: withBrief(url, brief, media) }),
+	})
+	return changeMedia(adopt, projectId)
 }
+
+const withBrief = (url: string, brief: string, { briefs }: ShotMedia) => ({
+	[brief]: unique([url, ...(briefs[brief] ?? [])]),
+})
 
 const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	frames: { [key]: url ?? '' },
@@ -127,7 +135,7 @@ export function pickFrame(key: string, url: string, brief: string, projectId = o
 	chosen.set(inProject(projectId, key), Date.now())
 	const pick = (media: ShotMedia) => ({
 		...adopted(media, key, url),
-		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
+		briefs: hasBrief(url, media.briefs) ? withBrief(url, brief, media) : {},
 	})
 	byHand(() => void changeMedia(pick, projectId))
 }
