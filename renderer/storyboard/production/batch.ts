@@ -42,8 +42,9 @@ export interface BatchSettings {
 
 interface Order extends BatchSettings, FilmLook {
 	filmRatio: string
-	/** Where the batch was begun. */
+	/** Where the batch was begun, and when. */
 	projectId: string
+	begunAt: number
 	material: StoryMaterial
 	/** Shots whose films are still to be ordered. */
 	left: Set<string>
@@ -91,7 +92,8 @@ export async function filmShots(
 	settings: BatchSettings,
 ): Promise<boolean> {
 	const filmRatio = settings.filmRatio ?? settings.ratio
-	const order: Order = { ...settings, filmRatio, projectId: openProject(), material: materialNow(), left: new Set() }
+	const begun = { projectId: openProject(), begunAt: Date.now() }
+	const order: Order = { ...settings, ...begun, filmRatio, material: materialNow(), left: new Set() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
@@ -130,8 +132,8 @@ export async function filmShots(
 	return isSent && error === undefined
 }
 
-const noteWhatIsLeft = ({ projectId, left, ratio, filmRatio, resolution, audio }: Order): void =>
-	noteLeftOver(projectId, { shotIds: [...left], settings: { ratio, filmRatio, resolution, audio } })
+const noteWhatIsLeft = ({ projectId, begunAt, left, ratio, filmRatio, resolution, audio }: Order): void =>
+	noteLeftOver(projectId, { shotIds: [...left], begunAt, settings: { ratio, filmRatio, resolution, audio } })
 
 const ASK_AGAIN_MS = 1000
 
@@ -143,9 +145,13 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 	await loadRunners()
 	// They were ordered before, and go on in the queue.
 	while (await isMakingFrames(projectId)) await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS))
+	const films = await readFilms(projectId)
 	const left = readLeftOver(projectId)
 	if (!left || !isCutOff() || openProject() !== projectId) return
+	// The app may have ended before it could note an order, and its film may be done by now.
+	const ordered = films.filter(({ createdAt, status }) => createdAt >= left.begunAt && status !== 'failed')
 	const wanted = new Set(left.shotIds)
+	for (const { shotId } of ordered) wanted.delete(shotId)
 	await filmShots(
 		shots().filter(({ id }) => wanted.has(id)),
 		false,
@@ -219,11 +225,17 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 }
 
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { material, left, filmRatio: _, ...settings } = order
+	const { projectId, material, left, ratio, resolution, audio } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	const request = { ...settings, ...source, styleLine: material.styleLine, durationSec: secondsOf(shot) }
-	if (!isDeleted(shot, order.projectId))
-		await sendFilm({ ...request, shotId: shot.id, prompt: filmWords(shot, image !== null) })
+	if (!isDeleted(shot, projectId))
+		await sendFilm({
+			shotId: shot.id,
+			prompt: filmWords(shot, image !== null),
+			styleLine: material.styleLine,
+			durationSec: secondsOf(shot),
+			...{ projectId, ratio, resolution, audio },
+			...source,
+		})
 	left.delete(shot.id)
 	noteWhatIsLeft(order)
 }

@@ -387,16 +387,17 @@ test('a batch that ended with the app goes on with what was left, once the frame
 		ai: {
 			generateImage({ shotId }) {
 				asked.push(shotId)
-				return (shotId === 'b' ? new Promise(() => {}) : { assetUrl: `${shotId}.png` }) as never
+				return (shotId === 'a' ? { assetUrl: 'a.png' } : new Promise(() => {})) as never
 			},
 		},
 	})
-	const shots = ['a', 'b'].map(shot)
+	const shots = ['a', 'b', 'noted too late'].map(shot)
 	void filmShots(shots, true, { ...settings, ratio: '2:3', filmRatio: '9:16' })
 	await vi.waitFor(() => expect(main.filmed).toEqual(['a i2v a.png']))
 	// The page is gone; the picture that it had asked for is not.
 	await vi.waitFor(() => expect([...stored.values()].join()).not.toContain('"a"'))
 	useBatch.setState({ isPending: false })
+	main.films.push({ shotId: 'noted too late', status: 'completed', assetUrl: 'film.mp4', createdAt: Date.now() })
 	let isMaking = true
 	main.answer({
 		plugins: { listProviderContributions: () => [] },
@@ -416,7 +417,7 @@ test('a batch that ended with the app goes on with what was left, once the frame
 	})
 	await resumeBatch(() => shots)
 	expect(main.filmed).toEqual(['a i2v a.png', 'b i2v late.png'])
-	expect([asked, [...stored]]).toEqual([['a', 'b'], []])
+	expect([asked, [...stored]]).toEqual([['a', 'b', 'noted too late'], []])
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {
