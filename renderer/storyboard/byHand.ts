@@ -3,6 +3,7 @@ import { isInField } from '../canvas/workspace/keyOwner'
 import { dropSideChanges, pushSideChange, sideChanges, stepBack } from '../canvas/workspace/steps'
 import type { TextKey } from '../core/locale'
 import { offerUndo } from './offerUndo'
+import { isAlike, withoutChange } from './withoutChange'
 
 type Records = Readonly<Record<string, unknown>>
 
@@ -12,8 +13,6 @@ interface Part {
 	shown(): Records
 	/** What is undefined was not there. */
 	putBack(records: Records): void
-	/** Goes back from one value to another where it has become a third one since; without it, that stays. */
-	merge?(now: unknown, from: unknown, to: unknown): unknown
 }
 
 const parts: Part[] = []
@@ -86,16 +85,14 @@ function addTo(changes: Change[], more: Change[]): void {
 	}
 }
 
-const isAlike = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
-
 function putBack(changes: readonly Change[], from: 'before' | 'after', to: 'before' | 'after'): void {
 	for (const part of parts) {
 		const shown = part.shown()
 		const records = changes.flatMap((change) => {
 			if (change.part !== part) return []
 			const { key, [from]: left, [to]: wanted } = change
-			if (isAlike(shown[key], left)) return [[key, wanted]]
-			return part.merge ? [[key, part.merge(shown[key], left, wanted)]] : []
+			const value = withoutChange(shown[key], left, wanted)
+			return value === shown[key] ? [] : [[key, value]]
 		})
 		if (records.length > 0) part.putBack(Object.fromEntries(records))
 	}

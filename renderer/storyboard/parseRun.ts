@@ -65,13 +65,19 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		void mainQueryClient.invalidateQueries()
 		// The lists of the draft before it are over.
 		endOffers(projectId)
-		if (projectId === openProject()) dropSideChanges()
+		dropSteps(projectId)
 		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 	})
 }
 
+/** They change lists of a draft that is over. */
+function dropSteps(projectId: string): void {
+	if (projectId === openProject()) dropSideChanges()
+}
+
 async function undoParse(projectId: string): Promise<void> {
 	await ipcClient.scripts.undo.invoke({ projectId })
+	dropSteps(projectId)
 	await mainQueryClient.invalidateQueries()
 }
 

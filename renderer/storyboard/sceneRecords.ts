@@ -6,7 +6,9 @@ import {
 	sceneFacts,
 	sceneId,
 	sceneShots,
+	withoutVoiceNote,
 } from '#shared'
+import { unique } from '../nodes/nodeFields'
 import type { SceneFieldDef } from './sceneFields'
 
 /** By scene and field: what people have put in place of what was parsed. */
@@ -36,7 +38,7 @@ export const buildSceneRecords = (
 		const record = {
 			...scene.extras,
 			...routes[id],
-			...sceneFacts(scene, index, timeLabel, colon),
+			...sceneFacts(sceneByHand(scene, stored), index, timeLabel, colon),
 			epIndex: scene.epIndex ?? 0,
 			heading: scene.heading,
 			text: scene.text,
@@ -49,17 +51,24 @@ export const buildSceneRecords = (
 /** The same record as long as nothing in it has changed: a change of one scene draws no other one anew. */
 const built = new WeakMap<ParsedScene, { inputs: unknown[]; record: SceneRecord }>()
 
-const castOf = (shots: readonly ParsedShot[]): string[] => shots.flatMap(({ characters }) => characters ?? [])
+const castOf = (shots: readonly ParsedShot[]): string[] =>
+	shots.flatMap(({ characters }) => characters ?? []).map(withoutVoiceNote)
 
-/** Scenes as people have left them: with their present shots, and without whom they have taken out of all of these. */
-export const scenesByHand = (scenes: readonly ParsedScene[], stored: StoredShots): ParsedScene[] =>
-	scenes.map((scene) => {
-		if (!stored[sceneId(scene.index)]) return scene
-		const shots = sceneShots(scene, stored)
-		const [before, now] = [castOf(scene.shots), castOf(shots)]
-		const characters = (scene.characters ?? []).filter((name) => now.includes(name) || !before.includes(name))
-		return { ...scene, shots, characters }
+/** As people have left it: with its present shots, whom they have put into these, and without whom they have taken out of all. */
+function sceneByHand(scene: ParsedScene, stored: StoredShots): ParsedScene {
+	if (!stored[sceneId(scene.index)]) return scene
+	const shots = sceneShots(scene, stored)
+	const [before, now] = [castOf(scene.shots), castOf(shots)]
+	const parsed = (scene.characters ?? []).filter((name) => {
+		const person = withoutVoiceNote(name)
+		return now.includes(person) || !before.includes(person)
 	})
+	const known = [...before, ...parsed.map(withoutVoiceNote)]
+	return { ...scene, shots, characters: unique([...parsed, ...now.filter((person) => !known.includes(person))]) }
+}
+
+export const scenesByHand = (scenes: readonly ParsedScene[], stored: StoredShots): ParsedScene[] =>
+	scenes.map((scene) => sceneByHand(scene, stored))
 
 export function hasFieldValue(record: SceneRecord, { key }: Pick<SceneFieldDef, 'key'>): boolean {
 	const value = record[key]

@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { createElement } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { blankShot, type CanvasNode, type ParsedShot, type ScriptRecord } from '#shared'
 import { answerPages } from '../../tests/answerPages'
@@ -6,6 +8,8 @@ import { useCanvas } from '../canvas/store'
 import { edit, restartHistory, stepBack, stepForward } from '../canvas/workspace/steps'
 import { useWorkspace } from '../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../core/answers'
+import { LocaleProvider } from '../core/locale'
+import { ToastHost } from '../ui'
 import { queryCatalog } from './queryCatalog'
 import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
 import { moveByOffset } from './shotLists'
@@ -78,4 +82,13 @@ test('what was changed in another project can be taken back once that is on scre
 	expect(shown()).toEqual(['1 a', '3 c'])
 	expect(pressUndo()).toBe(true)
 	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '2 b', '3 c']))
+})
+
+test('the button in the notice brings a shot back also after others were changed', async () => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	render(createElement(ToastHost), { wrapper: LocaleProvider })
+	deleteShot('S01', scene.shots[1]!)
+	changeShots('S01', ([first, ...others]) => [{ ...first!, desc: 'typed since' }, shot('new'), ...others])
+	fireEvent.click(await screen.findByText('Undo'))
+	expect(shown()).toEqual(['1 typed since', '2 b', '4 new', '3 c'])
 })

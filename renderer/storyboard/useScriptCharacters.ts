@@ -11,6 +11,7 @@ import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { openProject, useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
+import { scenesByHand } from './sceneRecords'
 import { storeEdit } from './storeEdit'
 
 const NONE = {}
@@ -25,7 +26,10 @@ export function useScriptCharacters(enabled = true) {
 	return {
 		characters: useMemo(() => withCharacterColors(buildCharacterList(result), colors), [result, colors]),
 		outline: useMemo(() => buildScriptOutline(result, shots), [result, shots]),
-		sceneBreakdown: useMemo(() => buildSceneBreakdown(result), [result]),
+		sceneBreakdown: useMemo(
+			() => buildSceneBreakdown(result && { ...result, scenes: scenesByHand(result.scenes, shots) }),
+			[result, shots],
+		),
 		colorEditable: enabled,
 		onSetColor: setCharacterColor,
 	}

@@ -43,10 +43,7 @@ const MAX_DRAFTS = 300
  * What the prompt bar of each node holds. It outlives the bar: a click elsewhere must not cost anybody their text, and an
  * answer may come when another node is selected. What was not sent is there again after a restart.
  */
-export const usePrompts = create<Prompts>()(() => {
-	const drafts = Object.entries(Object(parseJson(readStored(DRAFTS_KEY))))
-	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
-})
+export const usePrompts = create<Prompts>()(readDrafts)
 
 let stored = { at: Number(readStored(WRITTEN_AT_KEY)), drafts: draftsOf(usePrompts.getState()) }
 let isKeeping = false
@@ -113,4 +110,22 @@ export function withDraft(node: CanvasNode): CanvasNode {
 export function forgetSeen(nodeId: string): void {
 	const { draft, isSending } = usePrompts.getState()[nodeId] ?? {}
 	changePrompt(nodeId, { notice: undefined, ...(!isSending && !draft?.trim() && { draft: undefined }) })
+}
+
+function readDrafts(): Prompts {
+	const drafts = Object.entries(Object(parseJson(readStored(DRAFTS_KEY))))
+	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
+}
+
+/** Takes over what is written and sent in another window. The returned function ends that. */
+export function followDrafts(): () => void {
+	const follow = ({ key }: StorageEvent) => {
+		if (key !== DRAFTS_KEY) return
+		const prompts = readDrafts()
+		// It is stored already.
+		stored = { ...stored, drafts: draftsOf(prompts) }
+		usePrompts.setState(prompts, true)
+	}
+	window.addEventListener('storage', follow)
+	return () => window.removeEventListener('storage', follow)
 }

@@ -1,5 +1,5 @@
 import { LogIn } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { errorText, type ProviderSessionView, providerIdOfAccount } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { siteName, translateReason, useLocale } from '../../core/locale'
@@ -14,47 +14,42 @@ interface Missing {
 	jobIds: string[]
 }
 
-/** Asks people to sign in to a service whose account a generation has missed; once there is one, that is tried again. */
+/** Asks people to sign in to a service whose account generations have missed; once there is one, they are tried again. */
 export function ProviderLoginBanner() {
 	const { t, locale } = useLocale()
-	const [missing, setMissing] = useState<Missing>()
-	const accountId = missing?.accountId
+	/** The one that was missed last stands last: it is asked for. */
+	const [missing, setMissing] = useState<readonly Missing[]>([])
+	const accountId = missing.at(-1)?.accountId
+	const latest = useRef(missing)
+	latest.current = missing
 	const [failure, setFailure] = useState<string>()
 	const { signInState } = useAccountsOf(providerIdOfAccount(accountId ?? ''))
 
-	useEffect(
-		() =>
+	useEffect(() => {
+		const settle = async (one: Missing) => {
+			const outcome = await findOutcome(providerIdOfAccount(one.accountId)).catch(() => undefined)
+			if (!outcome || !latest.current.includes(one)) return
+			latest.current = without(latest.current, one.accountId)
+			setMissing(latest.current)
+			if (outcome === 'signedIn') for (const jobId of one.jobIds) void retryFailed(jobId)
+		}
+		const check = () => {
+			for (const one of latest.current) void settle(one)
+		}
+		const stops = [
 			onPush('provider:needs-login', ({ providerId: accountId, jobId }) => {
 				if (!accountId) return
 				setFailure(undefined)
-				setMissing((old) => {
-					const others = old?.accountId === accountId ? old.jobIds : []
-					return { accountId, jobIds: [...others, jobId] }
+				setMissing((all) => {
+					const { jobIds = [] } = all.find((one) => one.accountId === accountId) ?? {}
+					return [...without(all, accountId), { accountId, jobIds: [...jobIds, jobId] }]
 				})
 			}),
-		[],
-	)
-
-	useEffect(() => {
-		if (!missing) return
-		const providerId = providerIdOfAccount(missing.accountId)
-		let newest = 0
-		const check = async () => {
-			const own = ++newest
-			const outcome = await findOutcome(providerId).catch(() => undefined)
-			if (!outcome || own !== newest) return
-			setMissing(undefined)
-			if (outcome === 'signedIn') for (const jobId of missing.jobIds) void retryFailed(jobId)
-		}
-		const stops = [
-			onPush('provider:sessions-changed', () => void check()),
-			onPush('providers:changed', () => void check()),
+			onPush('provider:sessions-changed', check),
+			onPush('providers:changed', check),
 		]
-		return () => {
-			newest = -1
-			for (const stop of stops) stop()
-		}
-	}, [missing])
+		return () => stops.forEach((stop) => void stop())
+	}, [])
 
 	if (!accountId) return null
 	const providerId = providerIdOfAccount(accountId)
@@ -85,13 +80,21 @@ export function ProviderLoginBanner() {
 				>
 					{!signInState && <LogIn aria-hidden />} {t('provider.loginBanner.login')}
 				</Button>
-				<Button look="quiet" size="sm" onClick={() => setMissing(undefined)} className="text-muted-foreground">
+				<Button
+					look="quiet"
+					size="sm"
+					onClick={() => setMissing(without(missing, accountId))}
+					className="text-muted-foreground"
+				>
 					{t('provider.loginBanner.dismiss')}
 				</Button>
 			</div>
 		</div>
 	)
 }
+
+const without = (all: readonly Missing[], accountId: string): Missing[] =>
+	all.filter((one) => one.accountId !== accountId)
 
 /** One whose site has taken no order doesn't count, nor one that can't be asked now. */
 const mayServe = ({ status, disabled, parkedUntil }: ProviderSessionView): boolean =>

@@ -57,6 +57,13 @@ test('from the check to the restart', async () => {
 	expect(document.body.textContent).toContain('no room')
 })
 
+test('who leaves the beta channel is not offered the beta version that was downloaded', async () => {
+	await push('update-can-available', { update: true, version: '1.0.0', newVersion: '1.1.0-beta.1' })
+	await push('update-downloaded')
+	await push('update-can-available', { update: false, version: '1.0.0', newVersion: '1.0.0' })
+	expect(shown()).toEqual(['Up to date', 'Check for updates'])
+})
+
 test('after a download that broke off people can check again', async () => {
 	await push('update-can-available', { update: true, version: '1.0.0', newVersion: '1.1.0' })
 	await push('download-progress', { percent: 40 })

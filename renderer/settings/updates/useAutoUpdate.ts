@@ -32,7 +32,11 @@ export function useAutoUpdate() {
 
 	useEffect(() => {
 		const stops = [
-			onPush('update-can-available', takeStatus),
+			onPush('update-can-available', (status) => {
+				takeStatus(status)
+				// What was downloaded may be outdated, or of the other channel. If not, asking for it again only takes a moment.
+				setPercent((percent) => (percent < 100 ? percent : 0))
+			}),
 			onPush('update-error', fail),
 			onPush('download-progress', ({ percent }) => setPercent(percent)),
 			onPush('update-downloaded', () => setPercent(100)),

@@ -8,14 +8,14 @@ import { openProject } from '../openProject'
 import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
 import { linesNaming } from './linesNaming'
 import type { ProjectEntity } from './projectEntities'
-import { entitiesNow, entitiesQuery } from './storedEntities'
+import { entitiesNow, entitiesQuery, patchEntity } from './storedEntities'
 
 registerNodes()
 
 const person = (name: string, more?: Partial<ProjectEntity>) =>
 	({ category: 'character', name, status: 'pending', ...more }) as ProjectEntity
 
-test('covers are made of the newest draft alone, in the style of the storyboard; once stopped, only what is being drawn still lands', async () => {
+test('covers are made of the newest draft alone, in the style of the storyboard; once stopped, only what is being drawn still lands, unless people have chosen one', async () => {
 	const people = ['Ann', 'Ben', 'Cem', 'Dan', 'Eva'].map((name) => person(name))
 	const gone = person('Gus', { presentInLatestParse: false })
 	const finish: (() => void)[] = []
@@ -64,6 +64,7 @@ test('covers are made of the newest draft alone, in the style of the storyboard;
 	expect(useCoverRun.getState()).toMatchObject({ busy: true, total: 5 })
 	expect(asked[1]).toContain('- Ben, seventy, limps.')
 
+	patchEntity('Cem', { cover: 'chosen.png' })
 	await cancelCovers()
 	expect(useCoverRun.getState().busy).toBe(false)
 	for (const end of finish) end()
@@ -73,7 +74,7 @@ test('covers are made of the newest draft alone, in the style of the storyboard;
 		'Gus pending null',
 		'Ann pending null',
 		'Ben generated cover.png',
-		'Cem generated cover.png',
+		'Cem generated chosen.png',
 		'Dan pending null',
 		'Eva pending null',
 	])

@@ -118,6 +118,11 @@ async function makeCover(id: string, look: Look, order: Order): Promise<void> {
 	const { projectId } = order
 	const entity = entityNow(id, projectId)
 	if (!entity) return
+	if (entity.cover) {
+		order.waiting.delete(id)
+		patchEntity(id, { status: 'generated' }, projectId)
+		return
+	}
 	const script = await mainQueryClient.ensureQueryData(queryCatalog.script.latestForProject.queryOptions({ projectId }))
 	const asked = buildCoverUserPrompt(entity, linesNaming(entity, script?.result.scenes ?? []))
 	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
@@ -130,8 +135,9 @@ async function makeCover(id: string, look: Look, order: Order): Promise<void> {
 	order.jobs.delete(jobId)
 	patchEntity(
 		id,
-		({ description }) => ({
-			...{ cover, status: 'generated', lastError: null },
+		({ description, cover: chosen }) => ({
+			// People may have chosen one meanwhile.
+			...{ cover: chosen ?? cover, status: 'generated', lastError: null },
 			description: description ?? prompt,
 		}),
 		projectId,

@@ -49,6 +49,7 @@ test('whom people put into a shot is an entity too, and who is in none any more 
 	expect([...extractProjectEntities(corrected).keys()]).toEqual([
 		...['scene:INT. BAR', 'character:Extra', 'character:Lin Wan', 'prop:torch'],
 	])
+	expect(corrected[0]!.characters).toEqual(['Extra', 'Lin Wan'])
 	expect(scenesByHand([bar], {})).toEqual([bar])
 })
 

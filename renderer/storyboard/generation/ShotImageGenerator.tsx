@@ -15,7 +15,7 @@ import { useOpenProject } from '../openProject'
 import { makePictures, usePictureRun } from '../pictureRuns'
 import { briefOf } from '../production/briefs'
 import type { DecoratedShot } from '../production/decorateShots'
-import { addVariants, adoptFrame, pickFrame } from '../production/shotMedia'
+import { addVariants, adoptFrame, pickFrame, pickWired } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
@@ -62,7 +62,8 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
 	const { aspectRatio = props.ratio, resolution } = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 
-	const pick = (url: string) => pickFrame(place, url, briefOf(shot, { filmRatio: props.ratio, material }), projectId)
+	const brief = briefOf(shot, { filmRatio: props.ratio, material })
+	const pick = (url: string) => pickFrame(place, url, brief, projectId)
 	const generate = () => {
 		void makePictures(place, {
 			name: shot.code,
@@ -94,7 +95,12 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 					need={references.picked}
 				/>
 			)}
-			<WiredPictures pictures={material.pictures} sent={references.sent} adopted={shot.frames[place]} onAdopt={pick} />
+			<WiredPictures
+				pictures={material.pictures}
+				sent={references.sent}
+				adopted={shot.frames[place]}
+				onAdopt={(url) => void pickWired(place, url, brief, projectId)}
+			/>
 			<PoolImages images={extractedPool.filter(({ assetUrl }) => !references.sent.includes(assetUrl))} />
 			<div className="flex flex-wrap items-center gap-2">
 				{choices.aspectRatio.length > 1 && (

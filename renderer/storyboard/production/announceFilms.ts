@@ -7,7 +7,7 @@ import { translateReason, translateStored } from '../../core/locale'
 const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
 
 /** Tells those who hear the screen how the films of a project's shots come along, until the answer is called. */
-export function announceFilms(projectId: string): () => void {
+export function announceFilms(projectId: string, codeOf: (shotId: string) => string | undefined): () => void {
 	/** By job: each piece of news is said once. */
 	const said = new Map<string, string>()
 
@@ -17,7 +17,7 @@ export function announceFilms(projectId: string): () => void {
 		said.set(jobId, piece)
 		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => null)
 		if (job?.type !== 'video_gen' || job.input.projectId !== projectId) return
-		announceAbout(shotId, newsOf(job))
+		announceAbout(codeOf(shotId) ?? shotId, newsOf(job))
 	}
 	return onJobEvents((events) => {
 		for (const event of events.values()) void tell(event)

@@ -8,6 +8,7 @@ import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
 import { makePictures } from '../pictureRuns'
+import { shotsNow } from '../shotEdits'
 import { materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { type FilmLook, openingFrame } from './briefs'
@@ -41,8 +42,9 @@ export interface BatchSettings {
 
 interface Order extends BatchSettings, FilmLook {
 	filmRatio: string
-	/** Where the batch was begun. */
+	/** Where the batch was begun, and when. */
 	projectId: string
+	begunAt: number
 	material: StoryMaterial
 	/** Shots whose films are still to be ordered. */
 	left: Set<string>
@@ -90,7 +92,8 @@ export async function filmShots(
 	settings: BatchSettings,
 ): Promise<boolean> {
 	const filmRatio = settings.filmRatio ?? settings.ratio
-	const order: Order = { ...settings, filmRatio, projectId: openProject(), material: materialNow(), left: new Set() }
+	const begun = { projectId: openProject(), begunAt: Date.now() }
+	const order: Order = { ...settings, ...begun, filmRatio, material: materialNow(), left: new Set() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
@@ -129,8 +132,8 @@ export async function filmShots(
 	return isSent && error === undefined
 }
 
-const noteWhatIsLeft = ({ projectId, left, ratio, filmRatio, resolution, audio }: Order): void =>
-	noteLeftOver(projectId, { shotIds: [...left], settings: { ratio, filmRatio, resolution, audio } })
+const noteWhatIsLeft = ({ projectId, begunAt, left, ratio, filmRatio, resolution, audio }: Order): void =>
+	noteLeftOver(projectId, { shotIds: [...left], begunAt, settings: { ratio, filmRatio, resolution, audio } })
 
 const ASK_AGAIN_MS = 1000
 
@@ -142,9 +145,13 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 	await loadRunners()
 	// They were ordered before, and go on in the queue.
 	while (await isMakingFrames(projectId)) await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS))
+	const films = await readFilms(projectId)
 	const left = readLeftOver(projectId)
 	if (!left || !isCutOff() || openProject() !== projectId) return
+	// The app may have ended before it could note an order, and its film may be done by now.
+	const ordered = films.filter(({ createdAt, status }) => createdAt >= left.begunAt && status !== 'failed')
 	const wanted = new Set(left.shotIds)
+	for (const { shotId } of ordered) wanted.delete(shotId)
 	await filmShots(
 		shots().filter(({ id }) => wanted.has(id)),
 		false,
@@ -153,8 +160,9 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 }
 
 async function isMakingFrames(projectId: string): Promise<boolean> {
-	const { rows } = await ipcClient.jobs.list.invoke({ type: 'image_gen' })
-	return rows.some((job) => isUnderWay(job) && job.input.shotId && job.input.projectId === projectId)
+	const list = (status: 'queued' | 'active') => ipcClient.jobs.list.invoke({ type: 'image_gen', status, limit: 500 })
+	const lists = await Promise.all([list('queued'), list('active')])
+	return lists.some(({ rows }) => rows.some(({ input }) => input.shotId && input.projectId === projectId))
 }
 
 const FRAMES_AT_ONCE = 3
@@ -189,17 +197,24 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 	if (outage !== undefined) throw new Error(outage)
 }
 
+/** Long batches take their time: people may have deleted it meanwhile. */
+const isDeleted = ({ scene, parsed }: ShotRecord, projectId: string): boolean =>
+	shotsNow(scene, projectId)?.every(({ number }) => number !== parsed.number) === true
+
 /** Answers why there is none. */
 async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
 	const { projectId, resolution } = order
+	if (isDeleted(shot, projectId)) return undefined
 	const { frames } = await readMedia(projectId)
-	return await makePictures(frameKey(shot.id, 0), {
+	const error = await makePictures(frameKey(shot.id, 0), {
 		name: shot.code,
 		count: 1,
 		projectId,
 		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
+	// People may have asked for several before, of which only some were refused.
+	return openingFrame(shot, await readMedia(projectId), order) ? undefined : error
 }
 
 /** A candidate takes the place of what was made for something else. */
@@ -210,16 +225,17 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 }
 
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { material, left, filmRatio: _, ...settings } = order
+	const { projectId, material, left, ratio, resolution, audio } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await sendFilm({
-		shotId: shot.id,
-		prompt: filmWords(shot, image !== null),
-		styleLine: material.styleLine,
-		durationSec: secondsOf(shot),
-		...settings,
-		...source,
-	})
+	if (!isDeleted(shot, projectId))
+		await sendFilm({
+			shotId: shot.id,
+			prompt: filmWords(shot, image !== null),
+			styleLine: material.styleLine,
+			durationSec: secondsOf(shot),
+			...{ projectId, ratio, resolution, audio },
+			...source,
+		})
 	left.delete(shot.id)
 	noteWhatIsLeft(order)
 }

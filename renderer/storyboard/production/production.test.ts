@@ -12,13 +12,15 @@ import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
 import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
 import { makePictures } from '../pictureRuns'
+import { queryCatalog } from '../queryCatalog'
+import { deleteShot } from '../shotEdits'
 import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
 import { briefOf } from './briefs'
 import type { DecoratedShot } from './decorateShots'
 import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
 import { orderedFor } from './orderedFor'
-import { adoptFrame, changeMedia, pickFrame, readMedia, removeVariantAt } from './shotMedia'
+import { adoptFrame, changeMedia, pickFrame, pickWired, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
 
 registerNodes()
@@ -282,6 +284,9 @@ test('a first frame is made anew for other words, another style or another shape
 	pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
 	const mixed = ['late i2v 6 9:16', 'new t2v', 'old i2v former.png', 'own i2v upload.png']
 	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
+	stepBack()
+	const undone = ['more i2v 7 9:16', 'new t2v', 'old t2v', 'own i2v upload.png']
+	expect(await film({}, [...reworded, shot('more')])).toEqual(undone)
 })
 
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
@@ -296,6 +301,50 @@ test('when no first frame can be made, the shots without one are not filmed, and
 	expect(useBatch.getState().error).toBe('No provider')
 	dismissBatchError()
 	expect(useBatch.getState().error).toBeUndefined()
+})
+
+test('a batch waits for pictures that people have asked for, and films from them though one was refused', async () => {
+	const main = startMain()
+	let made = 0
+	main.answer({
+		ai: {
+			async generateImage() {
+				const isFirst = made++ === 0
+				await new Promise((resolve) => setTimeout(resolve, 50))
+				if (!isFirst) throw new Error('Too many requests')
+				return { assetUrl: 'asked.png' } as never
+			},
+		},
+	})
+	const keep = (place: string, url: string) => void adoptFrame(place, url)
+	void makePictures('a:0', { name: 'a', count: 2, request: { prompt: 'x', ratio: '9:16' }, keep })
+	expect(await filmShots([shot('a')], true, settings)).toBe(true)
+	expect([made, main.filmed]).toEqual([2, ['a i2v asked.png']])
+})
+
+test('nobody pays for shots that are deleted before their turn in a batch', async () => {
+	const main = startMain()
+	const shots = [1, 2, 3, 4].map((number) => {
+		return { ...shot(`s${number}`), scene: 'S01', parsed: { ...blankShot(), number } } as ShotRecord
+	})
+	const scene = { index: 0, shots: shots.map(({ parsed }) => parsed) }
+	const project = { projectId: 'default' }
+	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(project), { result: { scenes: [scene] } })
+	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(project), {})
+	const drawn: (string | undefined)[] = []
+	main.answer({
+		project: { setShots: () => ({}) as never },
+		ai: {
+			generateImage({ shotId }) {
+				if (drawn.length === 0) for (const { parsed } of [shots[0]!, shots[3]!]) deleteShot('S01', parsed)
+				drawn.push(shotId)
+				return { assetUrl: `${shotId}.png` } as never
+			},
+		},
+	})
+	expect(await filmShots(shots, true, settings)).toBe(true)
+	expect(drawn).toEqual(['s1', 's2', 's3'])
+	expect(main.filmed.toSorted()).toEqual(['s2 i2v s2.png', 's3 i2v s3.png'])
 })
 
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
@@ -338,35 +387,37 @@ test('a batch that ended with the app goes on with what was left, once the frame
 		ai: {
 			generateImage({ shotId }) {
 				asked.push(shotId)
-				return (shotId === 'b' ? new Promise(() => {}) : { assetUrl: `${shotId}.png` }) as never
+				return (shotId === 'a' ? { assetUrl: 'a.png' } : new Promise(() => {})) as never
 			},
 		},
 	})
-	const shots = ['a', 'b'].map(shot)
+	const shots = ['a', 'b', 'noted too late'].map(shot)
 	void filmShots(shots, true, { ...settings, ratio: '2:3', filmRatio: '9:16' })
 	await vi.waitFor(() => expect(main.filmed).toEqual(['a i2v a.png']))
 	// The page is gone; the picture that it had asked for is not.
 	await vi.waitFor(() => expect([...stored.values()].join()).not.toContain('"a"'))
 	useBatch.setState({ isPending: false })
+	main.films.push({ shotId: 'noted too late', status: 'completed', assetUrl: 'film.mp4', createdAt: Date.now() })
 	let isMaking = true
 	main.answer({
 		plugins: { listProviderContributions: () => [] },
 		providers: { list: () => [], tasks: () => ({}) },
 		jobs: {
-			list() {
-				const status = isMaking ? 'active' : 'completed'
-				isMaking = false
-				if (status === 'completed') {
+			list({ status }) {
+				if (status !== 'active') return { rows: [] } as never
+				const rows = isMaking ? [{ status, input: { shotId: 'b', projectId: 'default' } }] : []
+				if (!isMaking) {
 					const brief = briefOf(shots[1]!, { filmRatio: '9:16', material: materialNow() })
 					main.pictures.push({ shotId: 'b', imgIdx: 0, assetUrl: 'late.png', createdAt: 1, brief })
 				}
-				return { rows: [{ status, input: { shotId: 'b', projectId: 'default' } }] } as never
+				isMaking = false
+				return { rows } as never
 			},
 		},
 	})
 	await resumeBatch(() => shots)
 	expect(main.filmed).toEqual(['a i2v a.png', 'b i2v late.png'])
-	expect([asked, [...stored]]).toEqual([['a', 'b'], []])
+	expect([asked, [...stored]]).toEqual([['a', 'b', 'noted too late'], []])
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {
@@ -440,6 +491,28 @@ test('a film from the computer reaches its own project, also while another one i
 	useWorkspace.setState({ projectId: 'two' })
 	arrive()
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
+})
+
+test('a picture that people order with words that they never save is filmed, and also once they save them', async () => {
+	const main = startMain()
+	const look = { filmRatio: '9:16', material: materialNow() }
+	const [stored, written] = [shot('a'), { ...shot('a'), desc: 'Snow' }]
+	main.pictures.push({ shotId: 'a', imgIdx: 0, assetUrl: 'snow.png', createdAt: 1, brief: briefOf(written, look) })
+	await adoptFrame('a:0', 'snow.png', 'default', briefOf(stored, look))
+	for (const wanted of [stored, written]) {
+		main.films.length = 0
+		await filmShots([wanted], false, settings)
+	}
+	expect(main.filmed).toEqual(['a i2v snow.png', 'a i2v snow.png'])
+})
+
+test('a picture of a bucket is copied into its shot: its address ends', async () => {
+	const main = startMain()
+	main.answer({ assets: { importFromUrl: ({ url }) => ({ assetUrl: `vellora-asset://${url.at(-1)}` }) as never } })
+	await readMedia()
+	await pickWired('a:0', 'https://bucket.example/signed/1', '')
+	await pickWired('a:1', 'vellora-asset://own', '')
+	expect((await readMedia()).frames).toEqual({ 'a:0': 'vellora-asset://1', 'a:1': 'vellora-asset://own' })
 })
 
 test('why a picture was refused is told as long as the shot wants that one', () => {

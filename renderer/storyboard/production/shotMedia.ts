@@ -2,6 +2,7 @@ import { errorText, mapValues } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
+import { storedPicture } from '../../nodes/assets/storedPicture'
 import { unique } from '../../nodes/nodeFields'
 import { byHand, followByHand } from '../byHand'
 import type { Frames } from '../frameSlots'
@@ -86,8 +87,11 @@ followByHand({
 	shown: () => shownMedia()?.variants ?? {},
 	putBack: (variants: Record<string, string[] | undefined>) =>
 		void changeMedia(() => ({ variants: mapValues(variants, (urls) => urls ?? []) })),
-	merge: (now: string[] = [], from: string[] = [], to: string[] = []) =>
-		unique([...to, ...now.filter((url) => !from.includes(url))]),
+})
+followByHand({
+	shown: () => shownMedia()?.briefs ?? {},
+	putBack: (briefs: Record<string, string[] | undefined>) =>
+		void changeMedia(() => ({ briefs: mapValues(briefs, (urls) => urls ?? []) })),
 })
 
 /** The candidates of a place with more of them, each once, and with what stands there now. */
@@ -103,11 +107,19 @@ const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 /** When somebody has last put something in a place, as far as this page knows. */
 export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
-/** Puts a picture or a film in its place; what stood there stays a candidate. */
-export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<void> {
+/** Puts a picture or a film in its place; what stood there stays a candidate. With a `brief`, it is right for that too. */
+export function adoptFrame(key: string, url: string | null, projectId = openProject(), brief?: string): Promise<void> {
 	chosen.set(inProject(projectId, key), Date.now())
-	return changeMedia((media) => adopted(media, key, url), projectId)
+	const adopt = (media: ShotMedia) => ({
+		...adopted(media, key, url),
+		...(brief !== undefined && url && { briefs: withBrief(url, brief, media) }),
+	})
+	return changeMedia(adopt, projectId)
 }
+
+const withBrief = (url: string, brief: string, { briefs }: ShotMedia) => ({
+	[brief]: unique([url, ...(briefs[brief] ?? [])]),
+})
 
 const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	frames: { [key]: url ?? '' },
@@ -123,9 +135,18 @@ export function pickFrame(key: string, url: string, brief: string, projectId = o
 	chosen.set(inProject(projectId, key), Date.now())
 	const pick = (media: ShotMedia) => ({
 		...adopted(media, key, url),
-		briefs: hasBrief(url, media.briefs) ? { [brief]: unique([url, ...(media.briefs[brief] ?? [])]) } : {},
+		briefs: hasBrief(url, media.briefs) ? withBrief(url, brief, media) : {},
 	})
 	byHand(() => void changeMedia(pick, projectId))
+}
+
+/** The same for a picture of the canvas. */
+export async function pickWired(key: string, url: string, brief: string, projectId = openProject()): Promise<void> {
+	try {
+		pickFrame(key, await storedPicture(url), brief, projectId)
+	} catch (error) {
+		showToast(errorText(error), 'error')
+	}
 }
 
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>

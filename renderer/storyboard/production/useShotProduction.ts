@@ -142,7 +142,12 @@ function useFinishedMedia(
 		const read = () => void Promise.all([films.refetch(), pictures.refetch()])
 		return followJobList(({ shotId }) => shotId !== undefined, read)
 	}, [enabled, films.refetch, pictures.refetch])
-	useEffect(() => (enabled ? announceFilms(projectId) : undefined), [enabled, projectId])
+	const latest = useRef(shots)
+	latest.current = shots
+	// Shots that have moved have other codes than ids.
+	const codeOf = (shotId: string) => latest.current.get(shotId)?.code
+	// biome-ignore lint/correctness/useExhaustiveDependencies: it looks them up when there is news
+	useEffect(() => (enabled ? announceFilms(projectId, codeOf) : undefined), [enabled, projectId])
 	// With each answer, also one that says the same: what could not be written is tried again.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: see above
 	useEffect(() => {

@@ -59,7 +59,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
 	const frameRun = usePictureRun(frameKey(id, 0))
-	const frameError = first || frameRun.isRunning ? undefined : (frameRun.error ?? shot.frameError)
+	const frameError = shot.opening || frameRun.isRunning ? undefined : (frameRun.error ?? shot.frameError)
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (

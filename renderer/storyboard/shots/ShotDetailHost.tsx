@@ -38,6 +38,7 @@ export function ShotDetailHost({
 	const shot = decoratedSource.find((candidate) => candidate.id === id)
 	if (!shot) return null
 	const placeOf = (slot: number) => frameKey(id, slot)
+	const brief = briefOf(shot, { filmRatio: ratio, material })
 	const slots = frameSlots(id, frameByKey, extraSlots[id])
 	return (
 		<ShotDetailModal
@@ -53,9 +54,7 @@ export function ShotDetailHost({
 			onClose={onClose}
 			onPickShot={onPickShot}
 			onAddImage={() => production.addImageSlot(id)}
-			onAdoptFrame={(slot, url) =>
-				pickFrame(placeOf(slot), url, briefOf(shot, { filmRatio: ratio, material }), projectId)
-			}
+			onAdoptFrame={(slot, url) => pickFrame(placeOf(slot), url, brief, projectId)}
 			onRemoveVariant={(slot, url) => production.removeVariantAt(placeOf(slot), url)}
 			onReorderSlot={(from, to) => production.reorderImageSlotFor(id, from, to)}
 			onUploadVideo={(url) => bringFrame(placeOf(FILM_SLOT), url, projectId)}
@@ -65,7 +64,8 @@ export function ShotDetailHost({
 					name: shot.code,
 					count: 1,
 					request: pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model }),
-					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId),
+					// Its words may never be saved: people want it all the same.
+					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId, brief),
 				})
 			}}
 		/>

@@ -31,7 +31,7 @@ interface SlotVariantsProps {
 export function SlotVariants(props: SlotVariantsProps) {
 	const { slot, place, variants, ratio, canRegenerate, onRegenerate, onAdopt, onRemove, onView } = props
 	const { t } = useLocale()
-	const { model, configuredRoute } = useGenModel('image')
+	const { model, overridden, configuredRoute } = useGenModel('image')
 	const run = usePictureRun(place)
 	const isServed = Boolean(model ?? configuredRoute)
 	return (
@@ -41,7 +41,7 @@ export function SlotVariants(props: SlotVariantsProps) {
 					look="primary"
 					busy={run.isRunning}
 					disabled={!run.isRunning && !(canRegenerate && isServed)}
-					onClick={() => onRegenerate(model)}
+					onClick={() => onRegenerate(overridden ? model : undefined)}
 				>
 					{!run.isRunning && <Sparkles aria-hidden />}
 					{t(run.isRunning ? 'storyboard.generating' : 'storyboard.regenerateImage')} · {slot.label}

@@ -115,10 +115,11 @@ test('who deletes a folder or a file hears what is lost with it', async () => {
 	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
 	const removed: string[][] = []
 	const upload = { storageKey: 'a/cat.png', fileIds: ['a/cat.png', 'a/dog.png'] }
+	const elsewhere = { storageKey: 'a/owl.png', storageConfigId: 'other' }
 	const place = { id: 'n', type: 'image', label: '', x: 0, y: 0, width: 1, height: 1, layerId: '' }
 	const copy = { name: 'cat.png', size: 1, mtime: '', mime: '', category: 'image', assetUrl: '' } as const
 	const main = answerPages({
-		canvas: { load: () => ({ nodes: [{ ...place, data: upload }], edges: [], layers: [] }) },
+		canvas: { load: () => ({ nodes: [upload, elsewhere].map((data) => ({ ...place, data })), edges: [], layers: [] }) },
 		storage: {
 			listConfigs: () => [config],
 			list: ({ prefix = '' }) => ({

@@ -91,7 +91,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 			const title = folder
 				? t('cloudTab.confirm.deleteFolder', { name: folder.name })
 				: t('cloudTab.confirm.delete', { count: keys.length })
-			const message = await whatIsLost(doomed)
+			const message = await whatIsLost(doomed, configId)
 			if (!(await confirm({ title, message, confirmLabel: t('canvas.delete'), danger: true }))) return
 			return await change(async () => {
 				const failed: { key: string; message: string }[] = []

@@ -7,8 +7,11 @@ type Entry = BucketFile | BucketFolder
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
 /** What people should know before they delete that; nothing when it leaves no gap. */
-export async function whatIsLost(doomed: readonly Entry[]): Promise<string | undefined> {
-	const [onBoard, copies] = await Promise.all([keysOnBoard().catch(() => []), localCopies().catch(() => undefined)])
+export async function whatIsLost(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
+	const [onBoard, copies] = await Promise.all([
+		keysOnBoard(configId).catch(() => []),
+		localCopies().catch(() => undefined),
+	])
 	const shown = onBoard.filter((key) =>
 		doomed.some((entry) => ('key' in entry ? entry.key === key : key.startsWith(entry.prefix))),
 	)
@@ -28,11 +31,11 @@ export async function whatIsLost(doomed: readonly Entry[]): Promise<string | und
 	return lines.filter(Boolean).join('\n') || undefined
 }
 
-/** The files of buckets that the open canvas shows, wherever this window is. */
-async function keysOnBoard(): Promise<string[]> {
+/** The files of the bucket that the open canvas shows, wherever this window is. Others may have files of the same keys. */
+async function keysOnBoard(configId: string | null): Promise<string[]> {
 	const board = await ipcClient.canvas.load.invoke({})
 	const keys = (board?.nodes ?? []).flatMap(({ data }) =>
-		data?.storageKey ? [data.storageKey, data.fileIds].flat() : [],
+		data?.storageKey && (data.storageConfigId ?? configId) === configId ? [data.storageKey, data.fileIds].flat() : [],
 	)
 	return [...new Set(keys)].filter((key) => typeof key === 'string')
 }

@@ -9,7 +9,7 @@ import { closeAndShow, closeRoleWindow } from '../../frame/windows/closeRoleWind
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { pickFile } from '../../nodes/assets/pickFile'
-import { withDraft } from '../../nodes/overlay/promptState'
+import { followDrafts, withDraft } from '../../nodes/overlay/promptState'
 import { Button, ErrorLine } from '../../ui'
 import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
@@ -25,6 +25,7 @@ export function ExportWindow() {
 	const [shared, setShared] = useState<SavedShare>()
 	const [files, setFiles] = useState<FileCount>()
 	const [imported, setImported] = useState<{ missing: number; shownId?: string }>()
+	useEffect(followDrafts, [])
 	useEffect(() => {
 		if (loaded) countFiles(board).then(setFiles, () => {})
 	}, [board, loaded])

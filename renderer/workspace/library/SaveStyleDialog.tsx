@@ -1,11 +1,12 @@
 import { type FormEvent, useState } from 'react'
-import { type CanvasNode, definedOnly, errorText, isLocalAssetUrl, OWN_STYLE_CATEGORY } from '#shared'
+import { type CanvasNode, definedOnly, errorText, OWN_STYLE_CATEGORY } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { closeStyleDialog } from '../../canvas/workspace/actions/openPanels'
 import { showToast } from '../../canvas/workspace/feedback'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
+import { storedPicture } from '../../nodes/assets/storedPicture'
 import { textOf } from '../../nodes/nodeFields'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import {
@@ -142,7 +143,3 @@ const fieldsOf = ({ label, description, data = {} }: CanvasNode) => ({
 	negativePrompt: textOf(data.negativePrompt) ?? '',
 	cover: textOf(data.imageUrl) ?? textOf(data.imagePath),
 })
-
-/** The address of a picture elsewhere may expire, and is lent to nobody: the style gets a copy. */
-const storedPicture = async (url: string): Promise<string> =>
-	isLocalAssetUrl(url) ? url : (await ipcClient.assets.importFromUrl.invoke({ url })).assetUrl

@@ -76,7 +76,7 @@ export const storyboard = {
 	'storyboard.collapseImages': ['收起图槽', 'Hide image slots'],
 	'storyboard.slotCount': ['{count} 张图', '{count} image(s)'],
 	'storyboard.clickSelectDoubleClickDetails': ['单击选中，双击查看详情', 'Click to select, double-click for details'],
-	'storyboard.noFirstFrame': ['首帧未能生成：{reason}', 'No first frame: {reason}'],
+	'storyboard.noFirstFrame': ['首帧未能生成：{reason}', 'First frame not made: {reason}'],
 	'storyboard.notGenerated': ['未生成', 'Not generated'],
 	'storyboard.addImage': ['添加图槽', 'Add image slot'],
 	'storyboard.deleteSlot': ['删除该图槽', 'Delete this image slot'],

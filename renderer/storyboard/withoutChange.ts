@@ -1,0 +1,36 @@
+import { definedOnly, mapValues, type ParsedShot } from '#shared'
+
+export const isAlike = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+/** Takes a change back, `from` what it has made `to` what was there before. Whatever has changed since stays. */
+export function withoutChange(now: unknown, from: unknown, to: unknown): unknown {
+	if (isAlike(now, from)) return to
+	if (Array.isArray(now)) return listWithoutChange(now, listOf(from), listOf(to))
+	if (!isRecord(now) || !isRecord(from) || !isRecord(to)) return now
+	return definedOnly(mapValues({ ...to, ...now }, (_, name) => withoutChange(now[name], from[name], to[name])))
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+	typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** Shots have their numbers; files are their own names. */
+const nameOf = (item: unknown): unknown => (isRecord(item) ? (item as Partial<ParsedShot>).number : item)
+
+function listWithoutChange(now: unknown[], from: unknown[], to: unknown[]): unknown[] {
+	const [made, former] = [from, to].map((items) => new Map(items.map((item) => [nameOf(item), item])))
+	const list = now.flatMap((item) => {
+		const name = nameOf(item)
+		if (former!.has(name)) return [withoutChange(item, made!.get(name), former!.get(name))]
+		return made!.has(name) && isAlike(item, made!.get(name)) ? [] : [item]
+	})
+	for (const [index, item] of to.entries()) {
+		const names = list.map(nameOf)
+		if (made!.has(nameOf(item)) || names.includes(nameOf(item))) continue
+		// What was deleted comes back behind the one that it stood behind.
+		const before = to.slice(0, index).findLast((other) => names.includes(nameOf(other)))
+		list.splice(before === undefined ? 0 : names.indexOf(nameOf(before)) + 1, 0, item)
+	}
+	return list
+}
