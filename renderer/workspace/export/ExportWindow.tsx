@@ -15,6 +15,7 @@ import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
 import { ExportOption } from './ExportOption'
 import { importBoardFile } from './importBoardFile'
+import { hasStoryboard, lacksStoryboard } from './storyboardOf'
 
 const SHOWN_DIGITS = 12
 
@@ -24,7 +25,7 @@ export function ExportWindow() {
 	const { board, loaded, readBoard, change } = useSharedBoard()
 	const [shared, setShared] = useState<SavedShare>()
 	const [files, setFiles] = useState<FileCount>()
-	const [imported, setImported] = useState<{ missing: number; shownId?: string }>()
+	const [imported, setImported] = useState<{ missing: number; lacksScenes: boolean; shownId?: string }>()
 	useEffect(() => {
 		if (loaded) countFiles(board).then(setFiles, () => {})
 	}, [board, loaded])
@@ -45,8 +46,9 @@ export function ExportWindow() {
 		if (!file) return
 		setImported(undefined)
 		const shownId = await importBoardFile(file, change)
-		const { missing } = await countFiles(await readBoard())
-		if (missing > 0) setImported({ missing, shownId })
+		const board = await readBoard()
+		const [{ missing }, lacksScenes] = await Promise.all([countFiles(board), lacksStoryboard(board)])
+		if (missing > 0 || lacksScenes) setImported({ missing, lacksScenes, shownId })
 		else await closeAndShow(shownId)
 	}
 	return (
@@ -59,6 +61,7 @@ export function ExportWindow() {
 							{files.missing > 0 && t('export.json.missingFiles', { missing: files.missing })}
 						</p>
 					)}
+					{hasStoryboard(board) && <p className="px-1 text-muted-foreground text-sm">{t('export.json.storyboard')}</p>}
 				</ExportOption>
 				<ExportOption name="svg" icon={<PenTool />} action={exportAs(downloadBoardSvg)} />
 				<ExportOption name="png" icon={<Image />} action={exportAs(downloadBoardPng)} />
@@ -87,7 +90,8 @@ export function ExportWindow() {
 								</Button>
 							}
 						>
-							{t('export.import.missingFiles', { missing: imported.missing })}
+							{imported.missing > 0 && <p>{t('export.import.missingFiles', { missing: imported.missing })}</p>}
+							{imported.lacksScenes && <p>{t('export.import.missingStoryboard')}</p>}
 						</ErrorLine>
 					)}
 				</ExportOption>
