@@ -13,7 +13,7 @@ import { withDraft } from '../../nodes/overlay/promptState'
 import { Button, ErrorLine } from '../../ui'
 import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
-import { ExportOption } from './ExportOption'
+import { ExportOption, scrollToIt } from './ExportOption'
 import { importBoardFile } from './importBoardFile'
 import { hasStoryboard, lacksStoryboard } from './storyboardOf'
 
@@ -51,17 +51,16 @@ export function ExportWindow() {
 		if (missing > 0 || lacksScenes) setImported({ missing, lacksScenes, shownId })
 		else await closeAndShow(shownId)
 	}
+	const leftOut = [
+		files?.count ? t('export.json.files', { count: files.count }) : '',
+		files?.missing ? t('export.json.missingFiles', { missing: files.missing }) : '',
+		hasStoryboard(board) ? t('export.json.storyboard') : '',
+	].filter(Boolean)
 	return (
 		<ToolWindow title={t('export.title')} subtitle={t('export.subtitle')}>
 			<div className="mx-auto grid max-w-160 gap-2.5">
 				<ExportOption name="json" icon={<Braces />} action={exportAs(downloadBoardJson)}>
-					{files && files.count > 0 && (
-						<p className="px-1 text-muted-foreground text-sm">
-							{t('export.json.files', { count: files.count })}{' '}
-							{files.missing > 0 && t('export.json.missingFiles', { missing: files.missing })}
-						</p>
-					)}
-					{hasStoryboard(board) && <p className="px-1 text-muted-foreground text-sm">{t('export.json.storyboard')}</p>}
+					{leftOut.length > 0 && <p className="px-1 text-muted-foreground text-sm">{leftOut.join(' ')}</p>}
 				</ExportOption>
 				<ExportOption name="svg" icon={<PenTool />} action={exportAs(downloadBoardSvg)} />
 				<ExportOption name="png" icon={<Image />} action={exportAs(downloadBoardPng)} />
@@ -82,17 +81,19 @@ export function ExportWindow() {
 				</ExportOption>
 				<ExportOption name="import" icon={<FileUp />} action={importFile}>
 					{imported && (
-						<ErrorLine
-							boxed
-							action={
-								<Button size="sm" onClick={() => void closeAndShow(imported.shownId)}>
-									{t('export.import.show')}
-								</Button>
-							}
-						>
-							{imported.missing > 0 && <p>{t('export.import.missingFiles', { missing: imported.missing })}</p>}
-							{imported.lacksScenes && <p>{t('export.import.missingStoryboard')}</p>}
-						</ErrorLine>
+						<div ref={scrollToIt}>
+							<ErrorLine
+								boxed
+								action={
+									<Button size="sm" onClick={() => void closeAndShow(imported.shownId)}>
+										{t('export.import.show')}
+									</Button>
+								}
+							>
+								{imported.missing > 0 && <p>{t('export.import.missingFiles', { missing: imported.missing })}</p>}
+								{imported.lacksScenes && <p>{t('export.import.missingStoryboard')}</p>}
+							</ErrorLine>
+						</div>
 					)}
 				</ExportOption>
 			</div>
