@@ -37,12 +37,16 @@ async function smallCopy(asset: Asset, node: CanvasNode): Promise<string> {
 	try {
 		return await copyOf(asset, node)
 	} catch (error) {
-		const file = await ipcClient.assets.readInBucket.invoke({ url: asset.assetUrl })
+		// Silence is no refusal: nobody would answer the main process either.
+		if (!(error instanceof Event)) throw error
+		const file = await Promise.race([ipcClient.assets.readInBucket.invoke({ url: asset.assetUrl }), tooLate()])
 		if (!file) throw error
 		const assetUrl = URL.createObjectURL(new Blob([new Uint8Array(file.bytes)], { type: file.mimeType }))
 		return await copyOf({ ...asset, assetUrl }, node).finally(() => URL.revokeObjectURL(assetUrl))
 	}
 }
+
+const tooLate = () => new Promise<never>((_, reject) => setTimeout(reject, LOAD_TIMEOUT_MS))
 
 async function copyOf({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {
 	const media =
