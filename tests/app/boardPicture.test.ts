@@ -1,9 +1,10 @@
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { build, type Rolldown } from 'vite'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type * as Picture from '../../renderer/canvas/export/boardPicture'
 import { makeClip } from '../clips'
+import { startBucket } from './buckets/startBucket'
 import { call } from './pageSteps'
 import { startApp } from './startApp'
 
@@ -25,10 +26,17 @@ test('a board becomes a real picture with all that it shows, and one too large f
 	const film = makeClip(join(app.userData, 'film.mp4'), { size: '64x32', fps: 1, seconds: 1, colour: 'blue' })
 	const store = async (filePath: string, mimeType: string) =>
 		(await call<{ assetUrl: string }>(page, 'assets.ingestPath', { filePath, mimeType })).assetUrl
+	// Buckets let pages show their files, but not read them.
+	const bucket = await startBucket('oss')
+	onTestFinished(bucket.close)
+	const red = sharp({ create: { width: 200, height: 100, channels: 3, background: '#ff0000' } })
+	bucket.objects.set('red.png', { bytes: await red.png().toBuffer(), type: 'image/png' })
+	await call(page, 'storage.upsertConfig', bucket.config)
 	const shown = [
 		{ type: 'image', data: { imageUrl: await store(photo, 'image/png') } },
 		{ type: 'video', data: { videoUrl: await store(film, 'video/mp4') } },
 		{ type: 'image', data: { imageUrl: 'vellora-asset://asset/gone.png' } },
+		{ type: 'image', data: { imageUrl: `${bucket.config.endpoint}/red.png` } },
 	]
 	await page.evaluate(await pictureScript())
 	const outcome = await page.evaluate(async (shown) => {
@@ -63,12 +71,13 @@ test('a board becomes a real picture with all that it shows, and one too large f
 		}
 	}, shown)
 	expect(outcome).toEqual({
-		size: [1600, 1200],
+		size: [2020, 1200],
 		colors: { background: [15, 23, 42], border: [255, 0, 0], inside: [30, 41, 59] },
 		shown: [
 			[0, 255, 0],
 			[0, 0, 255],
 			[30, 45, 60],
+			[255, 0, 0],
 		],
 		wide: [32_767, 98],
 		empty: undefined,

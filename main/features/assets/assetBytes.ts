@@ -1,6 +1,6 @@
 import { access, open, readFile, writeFile } from 'node:fs/promises'
-import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
-import { isAssetUrl, newUuid } from '#shared'
+import { basename, extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { Failure, isAssetUrl, newUuid, reason } from '#shared'
 import { assetPathOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 import { withTempDir } from '../../core/withTempDir'
@@ -31,9 +31,7 @@ export async function resolveAssetFile(reference: string, folder: string): Promi
 	if (!reference.startsWith('data:')) {
 		const object = await findBucketObject(reference)
 		if (object) return await loadObject(object, folder)
-		const path = await assetFileOf(reference)
-		await access(path)
-		return path
+		return await assetFileOf(reference)
 	}
 	const path = join(folder, newUuid())
 	await writeFile(path, decodeDataUrl(reference).bytes)
@@ -60,6 +58,9 @@ async function assetFileOf(reference: string): Promise<string> {
 		)
 	}
 	await restoreIfLost(path)
+	await access(path).catch((cause) => {
+		throw cause.code === 'ENOENT' ? new Failure(reason('assetGone', { file: basename(path) }), { cause }) : cause
+	})
 	return path
 }
 

@@ -5,6 +5,7 @@ import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { ACCEPTED_UPLOAD_MIME_TYPES } from './assetTypes'
 import { findMissing } from './findMissing'
 import { importImageFromUrl } from './importFromUrl'
+import { readInBucket } from './readInBucket'
 import { ingestAssetFile, storeUploadedAsset } from './storeAsset'
 
 const mimeType = z.enum(ACCEPTED_UPLOAD_MIME_TYPES, 'unsupported asset mime type')
@@ -18,6 +19,7 @@ export const assetsRouter = {
 	),
 	acceptedMimeTypes: invokeProcedure(() => [...ACCEPTED_UPLOAD_MIME_TYPES]),
 	findMissing: validatedProcedure(z.object({ urls: z.array(z.string()) }), ({ urls }) => findMissing(urls)),
+	readInBucket: validatedProcedure(z.object({ url: z.string() }), ({ url }) => readInBucket(url)),
 	importFromUrl: validatedProcedure(z.object({ url: z.string().min(1), name }), (request) =>
 		wrapped(() => importImageFromUrl(request)),
 	),

@@ -244,6 +244,21 @@ describe('boards', () => {
 		expect(stored('canvas-c.json').nodes).toHaveLength(1)
 	})
 
+	test('who brings nodes along hears which of them other canvases have', async () => {
+		put('projects-and-canvases.json', {
+			projects: [
+				{ id: 'p', name: '', createdAt: 1, canvases: ['a', 'b'].map((id) => ({ id, name: id, createdAt: 1 })) },
+			],
+			...{ activeProjectId: 'p', activeCanvasId: 'a', updatedAt: 1 },
+		})
+		put('canvas-a.json', boardOf('here', 'both'))
+		put('canvas-b.json', boardOf('there', 'both'))
+		const call = await start()
+		await call((canvas) => canvas.manifest.get)
+		const nodeIds = ['here', 'both', 'there', 'new']
+		expect(await call((canvas) => canvas.findIdsElsewhere, { nodeIds })).toEqual(['both', 'there'])
+	})
+
 	test('a batch of ops is checked against the active board', async () => {
 		const call = await start()
 		await call((canvas) => canvas.manifest.get)

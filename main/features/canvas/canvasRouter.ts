@@ -23,6 +23,7 @@ import {
 import {
 	boardIdSets,
 	findCanvasOf,
+	findIdsElsewhere,
 	findPlannedCanvasOf,
 	holdOpened,
 	loadBoardFile,
@@ -124,6 +125,11 @@ export const canvasRouter = {
 
 	planOps: validatedProcedure(z.object({ ops: z.array(z.unknown()) }), async ({ ops }) =>
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
+	),
+
+	/** For who brings a board along: two canvases would share what is kept for a node, such as its unsent prompt. */
+	findIdsElsewhere: validatedProcedure(z.object({ nodeIds: z.array(text) }), ({ nodeIds }) =>
+		findIdsElsewhere(nodeIds),
 	),
 
 	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it; of a storyboard, one shot. */

@@ -209,6 +209,15 @@ export async function findCanvasOf(nodeId: string): Promise<string | undefined> 
 	return undefined
 }
 
+/** Those of the ids that nodes of other canvases have than the open one. */
+export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<string[]> {
+	const openId = activeCanvasId()
+	const taken = new Set<string>()
+	for await (const { canvasId, nodes } of storedBoards())
+		if (canvasId !== openId) for (const { id } of nodes) taken.add(id)
+	return nodeIds.filter((id) => taken.has(id))
+}
+
 /** The canvas that a node will be on, once people agree to a plan; agents' plans register themselves here. */
 export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
 export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {

@@ -126,6 +126,8 @@ export const REASONS = {
 	proxyInvalid: 'The address of the proxy in the system settings or the environment is not valid',
 
 	invalidInput: 'Invalid request input',
+	/** Also what came with a board from another computer. */
+	assetGone: 'ENOENT: the asset {file} is not on this computer',
 	fileUnreadable: 'Failed to read file',
 	noBoardFile: 'Invalid project JSON structure',
 

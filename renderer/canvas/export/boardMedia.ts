@@ -1,4 +1,5 @@
 import { type Asset, type CanvasNode, lentBy, tasksInTurn, textOf } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { NODE_COLOR } from './boardToSvg'
@@ -32,7 +33,22 @@ function coverOf({ data }: CanvasNode): Asset | undefined {
 
 const pixelsFor = (side: number): number => Math.min(MOST_PX, SHARPNESS * side)
 
-async function smallCopy({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {
+async function smallCopy(asset: Asset, node: CanvasNode): Promise<string> {
+	try {
+		return await copyOf(asset, node)
+	} catch (error) {
+		// Silence is no refusal: nobody would answer the main process either.
+		if (!(error instanceof Event)) throw error
+		const file = await Promise.race([ipcClient.assets.readInBucket.invoke({ url: asset.assetUrl }), tooLate()])
+		if (!file) throw error
+		const assetUrl = URL.createObjectURL(new Blob([new Uint8Array(file.bytes)], { type: file.mimeType }))
+		return await copyOf({ ...asset, assetUrl }, node).finally(() => URL.revokeObjectURL(assetUrl))
+	}
+}
+
+const tooLate = () => new Promise<never>((_, reject) => setTimeout(reject, LOAD_TIMEOUT_MS))
+
+async function copyOf({ assetUrl, kind }: Asset, { width, height }: CanvasNode): Promise<string> {
 	const media =
 		kind === 'video' ? await loadFilm(assetUrl) : await loadPicture(thumbnailUrl(assetUrl, pixelsFor(width)))
 	const [fullWidth, fullHeight] =

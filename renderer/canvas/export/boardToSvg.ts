@@ -4,6 +4,7 @@ import {
 	boundsOf,
 	type CanvasEdge,
 	type CanvasNode,
+	isContainer,
 	type Layer,
 	nodeDisplayName,
 	portAnchor,
@@ -23,6 +24,7 @@ const STYLE = `
   .bg { fill: #0f172a; }
   .edge { stroke-width: 2; fill: none; }
   .node-rect { rx: 12px; ry: 12px; stroke-width: 2; }
+  .container { fill-opacity: 0.5; }
   .picture { clip-path: inset(0 round 12px); }
   .title { font: 600 14px system-ui, sans-serif; fill: #ffffff; }
   .text { font-family: system-ui, sans-serif; fill: #e2e8f0; }
@@ -88,7 +90,9 @@ function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: Absolut
 function drawNode(box?: AbsoluteRect, picture?: string): string[] {
 	if (!box) return []
 	const { x, y, width, height, node } = box
-	const frame = { class: 'node-rect', x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
+	// The edges lie below: those among the nodes of a group show through it.
+	const className = isContainer(node) ? 'node-rect container' : 'node-rect'
+	const frame = { class: className, x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
 	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
 	const shown = picture ? element('image', { class: 'picture', href: picture, width, height }) : drawText(node)
 	if (shown) {

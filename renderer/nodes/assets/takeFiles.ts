@@ -77,7 +77,8 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
 	if (refused.length > 0) {
 		const name = refused.map((file) => file.name).join(', ')
-		showToast(translateStored('canvas.uploadUnsupported', { name }), 'error')
+		const areBoards = refused.every((file) => /\.json$/i.test(file.name))
+		showToast(translateStored(areBoards ? 'canvas.boardFileDropped' : 'canvas.uploadUnsupported', { name }), 'error')
 	}
 	const layerId = layerForNewNodes()
 	const added = answers.flatMap((answer, index) => {

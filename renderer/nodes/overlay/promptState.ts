@@ -92,6 +92,8 @@ export const changePrompt = (nodeId: string, change: PromptState): void =>
 export const promptOf = ({ id, data }: Pick<CanvasNode, 'id' | 'data'>): string =>
 	usePrompts.getState()[id]?.draft ?? textOf(data?.prompt) ?? ''
 
+export const hasDraft = (nodeId: string): boolean => !!usePrompts.getState()[nodeId]?.draft?.trim()
+
 /** The node's own buttons order what the bar shows too. */
 export function takeDraft(nodeId: string): void {
 	const { draft } = usePrompts.getState()[nodeId] ?? {}

@@ -1,5 +1,5 @@
-import { Link2, X } from 'lucide-react'
-import type { KeyboardEvent } from 'react'
+import { ImageOff, Link2, X } from 'lucide-react'
+import { type KeyboardEvent, useState } from 'react'
 import { cn, isPendingAsset } from '#shared'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -81,7 +81,9 @@ function RefChip({
 }: RefChipProps) {
 	const { t } = useLocale()
 	const { Icon, ink, tint } = ASSET_KIND_LOOKS[kind]
-	const isPicture = kind === 'image' && !isPendingAsset(assetUrl)
+	const [lostUrl, setLostUrl] = useState<string>()
+	const isLost = lostUrl === assetUrl
+	const isPicture = kind === 'image' && !isPendingAsset(assetUrl) && !isLost
 	return (
 		<div className={cn('group/chip relative h-14 shrink-0', library ? 'w-24' : 'w-14')}>
 			<button
@@ -99,7 +101,15 @@ function RefChip({
 				)}
 			>
 				{isPicture ? (
-					<img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className="size-full object-cover" />
+					<img
+						src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)}
+						alt=""
+						draggable={false}
+						onError={() => setLostUrl(assetUrl)}
+						className="size-full object-cover"
+					/>
+				) : isLost ? (
+					<ImageOff className="size-5" />
 				) : (
 					<Icon className="size-5" />
 				)}

@@ -3,6 +3,9 @@ import { translateReason, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { ErrorLine, Spinner } from '../../ui'
 
+/** For what appears below the last option, where the window ends. */
+export const scrollToIt = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'nearest' })
+
 interface ExportOptionProps {
 	name: 'json' | 'svg' | 'png' | 'share' | 'import'
 	icon: ReactNode
@@ -34,7 +37,11 @@ export function ExportOption({ name, icon, action, children }: ExportOptionProps
 				</span>
 			</button>
 			{error && (
-				<ErrorLine boxed>{name === 'share' || name === 'import' ? t(FAILURES[name], { message }) : message}</ErrorLine>
+				<div ref={scrollToIt}>
+					<ErrorLine boxed>
+						{name === 'share' || name === 'import' ? t(FAILURES[name], { message }) : message}
+					</ErrorLine>
+				</div>
 			)}
 			{children}
 		</div>

@@ -13,8 +13,9 @@ import { followDrafts, withDraft } from '../../nodes/overlay/promptState'
 import { Button, ErrorLine } from '../../ui'
 import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
-import { ExportOption } from './ExportOption'
+import { ExportOption, scrollToIt } from './ExportOption'
 import { importBoardFile } from './importBoardFile'
+import { hasStoryboard, lacksStoryboard } from './storyboardOf'
 
 const SHOWN_DIGITS = 12
 
@@ -24,7 +25,7 @@ export function ExportWindow() {
 	const { board, loaded, readBoard, change } = useSharedBoard()
 	const [shared, setShared] = useState<SavedShare>()
 	const [files, setFiles] = useState<FileCount>()
-	const [imported, setImported] = useState<{ missing: number; shownId?: string }>()
+	const [imported, setImported] = useState<{ missing: number; lacksScenes: boolean; shownId?: string }>()
 	useEffect(followDrafts, [])
 	useEffect(() => {
 		if (loaded) countFiles(board).then(setFiles, () => {})
@@ -46,20 +47,21 @@ export function ExportWindow() {
 		if (!file) return
 		setImported(undefined)
 		const shownId = await importBoardFile(file, change)
-		const { missing } = await countFiles(await readBoard())
-		if (missing > 0) setImported({ missing, shownId })
+		const board = await readBoard()
+		const [{ missing }, lacksScenes] = await Promise.all([countFiles(board), lacksStoryboard(board)])
+		if (missing > 0 || lacksScenes) setImported({ missing, lacksScenes, shownId })
 		else await closeAndShow(shownId)
 	}
+	const leftOut = [
+		files?.count ? t('export.json.files', { count: files.count }) : '',
+		files?.missing ? t('export.json.missingFiles', { missing: files.missing }) : '',
+		hasStoryboard(board) ? t('export.json.storyboard') : '',
+	].filter(Boolean)
 	return (
 		<ToolWindow title={t('export.title')} subtitle={t('export.subtitle')}>
 			<div className="mx-auto grid max-w-160 gap-2.5">
 				<ExportOption name="json" icon={<Braces />} action={exportAs(downloadBoardJson)}>
-					{files && files.count > 0 && (
-						<p className="px-1 text-muted-foreground text-sm">
-							{t('export.json.files', { count: files.count })}{' '}
-							{files.missing > 0 && t('export.json.missingFiles', { missing: files.missing })}
-						</p>
-					)}
+					{leftOut.length > 0 && <p className="px-1 text-muted-foreground text-sm">{leftOut.join(' ')}</p>}
 				</ExportOption>
 				<ExportOption name="svg" icon={<PenTool />} action={exportAs(downloadBoardSvg)} />
 				<ExportOption name="png" icon={<Image />} action={exportAs(downloadBoardPng)} />
@@ -80,16 +82,19 @@ export function ExportWindow() {
 				</ExportOption>
 				<ExportOption name="import" icon={<FileUp />} action={importFile}>
 					{imported && (
-						<ErrorLine
-							boxed
-							action={
-								<Button size="sm" onClick={() => void closeAndShow(imported.shownId)}>
-									{t('export.import.show')}
-								</Button>
-							}
-						>
-							{t('export.import.missingFiles', { missing: imported.missing })}
-						</ErrorLine>
+						<div ref={scrollToIt}>
+							<ErrorLine
+								boxed
+								action={
+									<Button size="sm" onClick={() => void closeAndShow(imported.shownId)}>
+										{t('export.import.show')}
+									</Button>
+								}
+							>
+								{imported.missing > 0 && <p>{t('export.import.missingFiles', { missing: imported.missing })}</p>}
+								{imported.lacksScenes && <p>{t('export.import.missingStoryboard')}</p>}
+							</ErrorLine>
+						</div>
 					)}
 				</ExportOption>
 			</div>

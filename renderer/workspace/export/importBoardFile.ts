@@ -1,7 +1,9 @@
-import { type Board, boundsOf, type CanvasNode, isInsertableMacro, portAnchor } from '#shared'
+import { type Board, boundsOf, type CanvasNode, isInsertableMacro, newNodeId, portAnchor } from '#shared'
 import { readBoardJsonFile } from '../../canvas/export/boardJson'
 import { readMacro } from '../../canvas/macros/macroTemplate'
 import { completeBoard } from '../../canvas/workspace/completeBoard'
+import { ipcClient } from '../../core/ipcClient'
+import { hasDraft } from '../../nodes/overlay/promptState'
 import { placeMacro } from '../macros/placeMacro'
 
 /** Puts the board of a file, or the nodes of a template, in place of the open one, and answers the node to show people. */
@@ -11,7 +13,7 @@ export async function importBoardFile(
 ): Promise<string | undefined> {
 	const content = await readBoardJsonFile(file)
 	const macro = isInsertableMacro(content) ? readMacro(content) : undefined
-	const { nodes, edges, layers } = completeBoard(content)
+	const { nodes, edges, layers } = macro ? content : await withFreeIds(completeBoard(content))
 	// The canvas takes no board without layers.
 	const hasLayers = Array.isArray(layers) && layers.length > 0
 	let imported: readonly CanvasNode[] = []
@@ -23,6 +25,26 @@ export async function importBoardFile(
 		return next
 	})
 	return middleNode(imported)?.id
+}
+
+/**
+ * A node keeps its id, so that a board that comes back is the same one. It gets another when it lies on a second canvas
+ * too, or when words are kept for it here that were never sent: they would stand in place of the file's.
+ */
+async function withFreeIds(board: Board): Promise<Board> {
+	const nodeIds = board.nodes.map(({ id }) => id)
+	const taken = [...(await ipcClient.canvas.findIdsElsewhere.invoke({ nodeIds })), ...nodeIds.filter(hasDraft)]
+	const newIds = new Map(taken.map((id) => [id, newNodeId()]))
+	const idOf = (id: string) => newIds.get(id) ?? id
+	return {
+		...board,
+		nodes: board.nodes.map((node) => ({
+			...node,
+			id: idOf(node.id),
+			...(node.parentId && { parentId: idOf(node.parentId) }),
+		})),
+		edges: board.edges.map((edge) => ({ ...edge, sourceId: idOf(edge.sourceId), targetId: idOf(edge.targetId) })),
+	}
 }
 
 /** The one in the middle of them: who shows it, shows the others around it. */

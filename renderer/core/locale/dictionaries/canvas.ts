@@ -75,6 +75,10 @@ export const canvas = {
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 视频，MP3 或 WAV 音频，3D 模型或文档。',
 		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 video, MP3 or WAV audio, a 3D model or a document.',
 	],
+	'canvas.boardFileDropped': [
+		'「{name}」不能放在画布上。画布文件请通过“导出与导入”打开。',
+		'"{name}" can\'t be put on the canvas. Canvas files open in "Export & Import".',
+	],
 	'canvas.saveAs': ['另存为…', 'Save as…'],
 	'canvas.saveTo': ['保存到', 'Save to'],
 	'canvas.notSaved': ['未能保存：{reason}', 'Not saved: {reason}'],

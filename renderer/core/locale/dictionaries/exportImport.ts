@@ -14,6 +14,10 @@ export const exportImport = {
 		"Its files stay where they are, in this computer's data folder ({count}).",
 	],
 	'export.json.missingFiles': ['其中缺失 {missing} 个。', 'Missing there: {missing}.'],
+	'export.json.storyboard': [
+		'故事板的场景和镜头不会一起导出。',
+		"The storyboard's scenes and shots are not in the file.",
+	],
 	'export.svg.title': ['导出矢量 SVG', 'Export vector SVG'],
 	'export.svg.desc': ['整张画布的矢量图，放大也清晰。', 'A drawing of the whole canvas, sharp at any size.'],
 	'export.png.title': ['导出高清 PNG', 'Export high-res PNG'],
@@ -37,8 +41,12 @@ export const exportImport = {
 		'Load canvas layout from local disk, in place of what is on this canvas. Undo brings that back.',
 	],
 	'export.import.missingFiles': [
-		'已导入，但文件留在原处，本机缺少 {missing} 个。要全部带走，请复制原电脑设置中写明的数据文件夹。',
-		"Imported, but its files stayed where they were. Missing here: {missing}. The other computer's settings name the folder that has them.",
+		'已导入，但本机缺少 {missing} 个文件。请把原电脑数据文件夹下 assets 中的文件复制到本机的 assets 中；数据文件夹的位置见设置。',
+		'Imported. Missing here: {missing} of its files. Copy what is in the folder "assets" of the other computer\'s data folder into the one here; the settings say where these are.',
+	],
+	'export.import.missingStoryboard': [
+		'故事板的场景和镜头留在原来的项目中。“智能解析”可以根据剧本重新生成。',
+		'The scenes and shots of its storyboard stayed in their project. "Smart Parse" makes them anew from the screenplay.',
 	],
 	'export.import.show': ['查看画布', 'Show canvas'],
 	'export.import.error': ['JSON 导入失败：{message}', 'Failed to import JSON: {message}'],

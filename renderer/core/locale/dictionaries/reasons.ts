@@ -107,6 +107,7 @@ const chinese: Record<ReasonName, string> = {
 	proxyInvalid: '系统设置或环境变量中的代理地址无效',
 
 	invalidInput: '请求的内容无效',
+	assetGone: '用到的一个文件不在本机，请重新上传或断开连接',
 	fileUnreadable: '无法读取该文件',
 	noBoardFile: '这不是画布文件',
 	unusedUnreadable:
@@ -161,6 +162,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
 	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
+	assetGone: 'A file that goes into this is not on this computer. Upload it again, or disconnect it',
 	noAnswer: 'No answer came',
 	noAnswerInTime: 'No answer came in time',
 	hungUp: 'The other side closed the connection',

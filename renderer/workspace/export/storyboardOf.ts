@@ -1,0 +1,17 @@
+import type { Board } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
+
+const screenplaysOf = ({ nodes }: Pick<Board, 'nodes'>): string[] =>
+	nodes.flatMap(({ type, data }) => (type === 'script' && typeof data?.scriptId === 'string' ? [data.scriptId] : []))
+
+/** Scenes and shots are their project's: a board that leaves it goes without them. */
+export const hasStoryboard = (board: Pick<Board, 'nodes'>): boolean => screenplaysOf(board).length > 0
+
+/** Whether the storyboard that the board shows is none of the open project's. */
+export async function lacksStoryboard(board: Pick<Board, 'nodes'>): Promise<boolean> {
+	const shown = screenplaysOf(board)
+	if (shown.length === 0) return false
+	const { activeProjectId } = await ipcClient.canvas.manifest.get.invoke()
+	const there = await ipcClient.scripts.listForProject.invoke({ projectId: activeProjectId })
+	return !there.some(({ id }) => shown.includes(id))
+}
