@@ -75,14 +75,17 @@ function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boo
 async function addFiles(files: File[], place?: Point): Promise<void> {
 	const answers = await keepOpenFor(Promise.allSettled(files.map(takerOf)))
 	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
-	if (refused.length > 0) {
-		const name = refused.map((file) => file.name).join(', ')
-		showToast(translateStored('canvas.uploadUnsupported', { name }), 'error')
-	}
+	const empty = files.filter((file) => file.size === 0 && !refused.includes(file))
+	const namesOf = (files: File[]) => ({ name: files.map((file) => file.name).join(', ') })
+	const complaints = [
+		...(refused.length > 0 ? [translateStored('canvas.uploadUnsupported', namesOf(refused))] : []),
+		...(empty.length > 0 ? [translateStored('canvas.uploadEmpty', namesOf(empty))] : []),
+	]
+	if (complaints.length > 0) showToast(complaints.join(' '), 'error')
 	const layerId = layerForNewNodes()
 	const added = answers.flatMap((answer, index) => {
-		if (answer.status === 'rejected') return []
 		const file = files[index]!
+		if (answer.status === 'rejected' || empty.includes(file)) return []
 		const node = createNode(answer.value.type, newNodeId(), { x: 0, y: 0 })
 		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId }) }]
 	})

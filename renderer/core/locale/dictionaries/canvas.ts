@@ -75,6 +75,10 @@ export const canvas = {
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 视频，MP3 或 WAV 音频，3D 模型或文档。',
 		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 video, MP3 or WAV audio, a 3D model or a document.',
 	],
+	'canvas.uploadEmpty': [
+		'「{name}」是空文件，请重新复制到本机后再添加。',
+		'"{name}" is empty. Copy it to this computer again, then add it.',
+	],
 	'canvas.saveAs': ['另存为…', 'Save as…'],
 	'canvas.saveTo': ['保存到', 'Save to'],
 	'canvas.notSaved': ['未能保存：{reason}', 'Not saved: {reason}'],
