@@ -87,7 +87,8 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 		const file = files[index]!
 		if (answer.status === 'rejected' || empty.includes(file)) return []
 		const node = createNode(answer.value.type, newNodeId(), { x: 0, y: 0 })
-		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId }) }]
+		const data = { ...node.data, awaitedFile: file.name }
+		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId, data }) }]
 	})
 	if (added.length === 0) return
 
