@@ -6,7 +6,7 @@ import { GridInSight } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { ASSET_KIND_LOOKS } from '../prompt/assetKindLooks'
 import type { UpstreamAsset } from '../references/upstreamAssets'
-import { orderSources } from './orderSources'
+import { orderSources, sourceIn } from './orderSources'
 
 const CHIP_SIZE_PX = 32
 const GAP_PX = 6
@@ -22,6 +22,8 @@ interface CompositeRefListProps {
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
 	const order = useReorder(assets, async (ids) => orderSources(nodeId, ids))
+	// What one node brings, such as a storyboard, has an order of its own.
+	const hasOrder = new Set(assets.flatMap(({ kind, id }) => (kind === 'audio' ? [] : sourceIn(id)))).size > 1
 	if (assets.length === 0) {
 		return (
 			<div className="rounded-md border border-dashed p-2 text-center text-muted-foreground text-xs">
@@ -40,15 +42,26 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 			className="max-h-[74px] min-h-8 shrink-[9]"
 		>
 			{(asset, index) => {
+				const { kind, name, assetUrl } = asset
 				const look = cn(
 					'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
-					skippedUrls.has(asset.assetUrl) && 'border-2 border-destructive',
+					skippedUrls.has(assetUrl) && 'border-2 border-destructive',
+				)
+				const face = (
+					<>
+						<Face {...asset} />
+						{kind !== 'audio' && (
+							<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
+								{index + 1}
+							</span>
+						)}
+					</>
 				)
 				// Sounds all begin with the film.
-				if (asset.kind === 'audio')
+				if (kind === 'audio' || !hasOrder)
 					return (
-						<div role="img" aria-label={asset.name} data-tooltip={asset.name} className={look}>
-							<Face {...asset} />
+						<div role="img" aria-label={name} data-tooltip={name} className={look}>
+							{face}
 						</div>
 					)
 				const { id, isDragged, onDragStart, onKeyDown } = order.rowProps(asset.id)
@@ -57,18 +70,15 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 					<KeepEvents data-entry-id={id} className={cn(isDragged && 'pointer-events-none opacity-50')}>
 						<button
 							type="button"
-							aria-label={asset.name}
+							aria-label={name}
 							aria-keyshortcuts="Alt+ArrowLeft Alt+ArrowRight"
-							data-tooltip={`${asset.name} · ${t('layer.drag.tooltip')}`}
+							data-tooltip={`${name} · ${t('layer.drag.tooltip')}`}
 							data-tooltip-keys="Alt+←→"
 							onPointerDown={onDragStart}
 							onKeyDown={onKeyDown}
-							className={cn(look, onDragStart && 'cursor-grab')}
+							className={cn(look, 'cursor-grab')}
 						>
-							<Face {...asset} />
-							<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
-								{index + 1}
-							</span>
+							{face}
 						</button>
 					</KeepEvents>
 				)
