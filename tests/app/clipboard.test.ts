@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Protocol } from 'puppeteer-core'
 import sharp from 'sharp'
@@ -57,10 +58,12 @@ test('nodes are copied to another board with their wires, and dropped files beco
 			await hand.send('Input.dispatchDragEvent', { type, ...place, data })
 	}
 	await drop({ items: [{ mimeType: 'text/uri-list', data: 'http://127.0.0.1:9/page' }] })
-	const files = [join(userData, 'red.png'), join(userData, 'auth.json')]
+	const files = ['red.png', 'auth.json', 'empty.png'].map((name) => join(userData, name))
+	writeFileSync(files[2]!, '')
 	await sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } }).toFile(files[0]!)
 	await drop({ files })
 	await sees(page, 'auth.json')
+	await sees(page, '「empty.png」是空文件')
 	await page.waitForSelector('[data-node-id] img')
 	await shows(['red.png'])
 	await pressCtrl(page, 'z')

@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { resolveReferenceImages } from './referenceImages'
 import { storeGeneratedAsset } from './storeAsset'
@@ -19,4 +20,12 @@ test('assets go before inline references; addresses are sent only where there is
 		refImages: [Buffer.from([9])],
 		mode: 'i2i',
 	})
+})
+
+test('a panorama goes as large as vendors take it, never by the address of the whole', async () => {
+	const create = { width: 12_000, height: 300, channels: 3, background: 'teal' } as const
+	const panorama = await storeGeneratedAsset(await sharp({ create }).jpeg().toBuffer(), 'image/jpeg')
+	const request = await resolveReferenceImages({ refAssetUrls: [panorama.assetUrl] }, async () => ['https://bucket/p'])
+	expect(request.refImageUrls).toBeUndefined()
+	expect(await sharp(request.refImages![0]).metadata()).toMatchObject({ format: 'jpeg', width: 6000, height: 150 })
 })

@@ -1,6 +1,6 @@
 import type { ImageRequest } from '#ai'
-import { resolveAssetBytes } from './assetBytes'
 import { ifSoonSigned, signGenerationRefs } from './generationRefs'
+import { readLentPicture } from './lentPicture'
 
 export interface ImageReferences {
 	refAssetUrls?: string[]
@@ -16,10 +16,11 @@ export async function resolveReferenceImages(
 	signReferences = signGenerationRefs,
 ): Promise<ReferenceImages> {
 	if (refAssetUrls.length > 0) {
-		const [assets, refImageUrls] = await Promise.all([
-			Promise.all(refAssetUrls.map(resolveAssetBytes)),
+		const [assets, urls] = await Promise.all([
+			Promise.all(refAssetUrls.map(readLentPicture)),
 			ifSoonSigned(signReferences(refAssetUrls)),
 		])
+		const refImageUrls = urls.map((url, index) => (assets[index]?.isReduced ? undefined : url))
 		return {
 			refImages: assets.map(({ bytes }) => bytes),
 			...(refImageUrls.some(Boolean) && { refImageUrls }),

@@ -53,7 +53,7 @@ async function resize(source: string, copy: string, width: number): Promise<bool
 }
 
 /** Loaded with the first picture: the start of the app doesn't wait for it. */
-async function loadSharp() {
+export async function loadSharp() {
 	const { default: sharp } = await import('sharp')
 	sharp.cache(false)
 	return sharp

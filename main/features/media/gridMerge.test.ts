@@ -44,7 +44,7 @@ test('clips of any size and rate become one film as long as all, with the sound 
 	expect(probe.durationSec).toBeCloseTo(2.5, 1)
 	expect([0.2, 1.1, 1.8].map((second) => loudness(film.path, second, 0.3) > -50)).toEqual([true, false, true])
 	expect(film.skipped).toEqual([
-		{ index: 1, url: broken.assetUrl, reason: expect.stringContaining('Invalid data found') },
+		{ index: 1, url: broken.assetUrl, reason: expect.stringMatching(/^The file is damaged.*Invalid data found/s) },
 		{ index: 3, url: gone, reason: expect.stringContaining('ENOENT') },
 	])
 

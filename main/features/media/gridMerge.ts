@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
-import { errorText, Failure, reason, withDetail } from '#shared'
+import { errorText, Failure, reason, sentenceOf, withDetail } from '#shared'
 import { throwIfEnded } from '../../core/programs'
 import { resolveAssetFile } from '../assets/assetBytes'
+import { assertMediaFile } from './assertMediaFile'
 import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
 import { buildImageGridArgs, buildSoundtrackArgs } from './gridMergeArgs'
@@ -112,14 +113,15 @@ async function readInputs(
 	const inputs = await inGroups(urls, INPUTS_AT_ONCE, async (url, index): Promise<MergeInput | undefined> => {
 		const isSound = index >= assetUrls.length
 		try {
-			const path = await resolveAssetFile(url, folder)
+			const path = await assertMediaFile(await resolveAssetFile(url, folder))
 			const facts = await probeMedia(path, signal)
 			if (!isSound && !facts.hasVideo) throw new Failure(reason('nothingToSee'))
 			if (isSound && !facts.hasAudio) throw new Failure(reason('nothingToHear'))
 			return { path, facts, isSound }
 		} catch (error) {
 			throwIfEnded(signal)
-			const why = (error instanceof FfprobeError && lastWordsOf(error.detail)) || errorText(error)
+			const said = error instanceof FfprobeError && lastWordsOf(error.detail)
+			const why = said ? sentenceOf(withDetail(reason('mediaDamaged'), said)) : errorText(error)
 			console.warn(`[grid_merge] skipping unresolvable input #${index} (${url.slice(0, 80)}): ${why}`)
 			skipped.push({ index, url, reason: why })
 			return undefined

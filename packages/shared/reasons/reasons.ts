@@ -88,6 +88,7 @@ export const REASONS = {
 	nothingToMerge: 'grid_merge: no inputs could be resolved ({failed}/{all} failed)',
 	nothingToSee: 'It holds neither a picture nor a film',
 	nothingToHear: 'It holds no sound',
+	mediaDamaged: 'The file is damaged. Copy it to this computer again, then add it',
 	noMedia: 'This file is no picture, film or sound that can be read',
 	nothingMade: 'The result would be empty: the part asked for lies outside the clip',
 	videoTooLarge:

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom'
 import { distance, followPointer } from '../pointer/followPointer'
 
 const DRAG_THRESHOLD_PX = 4
-const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 }
+const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
 
 /** The dragged id takes the place that the other one has. */
 const moveTo = (ids: readonly string[], draggedId: string, targetId: string): string[] =>

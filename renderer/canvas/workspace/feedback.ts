@@ -8,8 +8,9 @@ import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const TOAST_MS = 3000
-/** There is something to read and to press. */
-const MENDABLE_TOAST_MS = 10_000
+/** There is more to read, or something to press. */
+const LONG_TOAST_MS = 10_000
+const LETTERS_A_LINE = 40
 let toastTimer = 0
 
 /** Says what was done, in place of what was said before. Errors are heard too. `why` is the reason among the words. */
@@ -19,7 +20,8 @@ export function showToast(message: string, kind: ToastKind = 'info', why?: Why):
 	useWorkspace.setState({ toast: { message, kind, ...(why && { why }) } })
 	if (kind === 'error') playSound('error')
 	clearTimeout(toastTimer)
-	const lastsMs = wayToMend(why ?? message) ? MENDABLE_TOAST_MS : TOAST_MS
+	const isLong = (isNeeded && message.length > LETTERS_A_LINE) || wayToMend(why ?? message)
+	const lastsMs = isLong ? LONG_TOAST_MS : TOAST_MS
 	toastTimer = window.setTimeout(() => useWorkspace.setState({ toast: undefined }), lastsMs)
 }
 

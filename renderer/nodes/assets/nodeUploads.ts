@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, textOf } from '#shared'
+import { type CanvasNode, errorText, type NodeData, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
@@ -68,7 +68,7 @@ export async function fillNode(
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
-		const change = (node: CanvasNode) => named(node, fill(node))
+		const change = (node: CanvasNode) => named(node, fill(withoutAwaited(node)))
 		// Whoever ends the app before that canvas is open again would lose the file.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
 		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
@@ -84,6 +84,11 @@ export async function fillNode(
 		end({ isBusy: false, error })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}
+}
+
+function withoutAwaited(node: CanvasNode): CanvasNode {
+	const { awaitedFile: _, ...data }: NodeData = node.data ?? {}
+	return { ...node, data }
 }
 
 const FILE_NAMES = ['imageName', 'videoName', 'audioName', 'modelName', 'fileName'] as const

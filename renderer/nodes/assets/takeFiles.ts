@@ -12,7 +12,7 @@ import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
-import { translateStored } from '../../core/locale'
+import { type TextKey, translateStored } from '../../core/locale'
 import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
 import { takerOf } from './uploadIntoNode'
@@ -75,17 +75,24 @@ function bringsFiles({ target, dataTransfer, defaultPrevented }: DragEvent): boo
 async function addFiles(files: File[], place?: Point): Promise<void> {
 	const answers = await keepOpenFor(Promise.allSettled(files.map(takerOf)))
 	const refused = files.filter((_, index) => answers[index]!.status === 'rejected')
-	if (refused.length > 0) {
-		const name = refused.map((file) => file.name).join(', ')
-		const areBoards = refused.every((file) => /\.json$/i.test(file.name))
-		showToast(translateStored(areBoards ? 'canvas.boardFileDropped' : 'canvas.uploadUnsupported', { name }), 'error')
-	}
+	const empty = files.filter((file) => file.size === 0 && !refused.includes(file))
+	const isBoard = (file: File) => /\.json$/i.test(file.name)
+	const complaints = [
+		...complainOf('canvas.boardFileDropped', refused.filter(isBoard)),
+		...complainOf(
+			'canvas.uploadUnsupported',
+			refused.filter((file) => !isBoard(file)),
+		),
+		...complainOf('canvas.uploadEmpty', empty),
+	]
+	if (complaints.length > 0) showToast(complaints.join(' '), 'error')
 	const layerId = layerForNewNodes()
 	const added = answers.flatMap((answer, index) => {
-		if (answer.status === 'rejected') return []
 		const file = files[index]!
+		if (answer.status === 'rejected' || empty.includes(file)) return []
 		const node = createNode(answer.value.type, newNodeId(), { x: 0, y: 0 })
-		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId }) }]
+		const data = { ...node.data, awaitedFile: file.name }
+		return [{ file, taker: answer.value, node: normalizeNode({ ...node, label: file.name, layerId, data }) }]
 	})
 	if (added.length === 0) return
 
@@ -103,6 +110,9 @@ async function addFiles(files: File[], place?: Point): Promise<void> {
 		added.map(({ node, file, taker }) => fillNode(node.id, (loading) => taker.load(file, loading), put)),
 	)
 }
+
+const complainOf = (key: TextKey, files: readonly File[]): string[] =>
+	files.length > 0 ? [translateStored(key, { name: files.map(({ name }) => name).join(', ') })] : []
 
 /**
  * Each in a square: the file may turn its node on its side. One lies where people drop it; of several nobody knows how much

@@ -17,6 +17,10 @@ test('files go by their path; pasted ones, which have none, by their bytes', asy
 	await uploadFileAsAsset(new File(['film'], 'clip.MP4'))
 	expect(picked).toEqual([['ingestPath', { filePath: '/films/clip.MP4', mimeType: 'video/mp4', name: 'clip.MP4' }]])
 
+	const filmed = answerPages('/films/IMG_0001.MOV')
+	await uploadFileAsAsset(new File(['film'], 'IMG_0001.MOV', { type: 'video/quicktime' }))
+	expect(filmed).toMatchObject([['ingestPath', { mimeType: 'video/mp4' }]])
+
 	const pasted = answerPages('')
 	// Some systems have names of their own for a type.
 	await uploadFileAsAsset(new File(['v 0 0 0'], 'cube.obj', { type: 'application/x-tgif' }))

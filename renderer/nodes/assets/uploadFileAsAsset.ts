@@ -9,6 +9,9 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 	jpeg: 'image/jpeg',
 	webp: 'image/webp',
 	mp4: 'video/mp4',
+	// What phones film: the same inside.
+	mov: 'video/mp4',
+	m4v: 'video/mp4',
 	mp3: 'audio/mpeg',
 	wav: 'audio/wav',
 	glb: 'model/gltf-binary',

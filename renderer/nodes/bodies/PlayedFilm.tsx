@@ -9,10 +9,11 @@ interface PlayedFilmProps {
 	url: string
 	onEnded(): void
 	onError(): void
+	onLoadedMetadata(event: SyntheticEvent<HTMLVideoElement>): void
 }
 
 /** Begins at once. Its controls show while somebody points at it, has the focus there or has stopped it. */
-export function PlayedFilm({ url, onEnded, onError }: PlayedFilmProps) {
+export function PlayedFilm({ url, ...heard }: PlayedFilmProps) {
 	const { t } = useLocale()
 	const frame = useRef<HTMLDivElement>(null)
 	const film = useRef<HTMLVideoElement>(null)
@@ -34,7 +35,6 @@ export function PlayedFilm({ url, onEnded, onError }: PlayedFilmProps) {
 		void (document.fullscreenElement ? document.exitFullscreen() : frame.current?.requestFullscreen())
 	return (
 		<KeepEvents ref={frame} className="group/film @container absolute inset-0 fullscreen:bg-black">
-			{/* biome-ignore lint/a11y/useMediaCaption: generated clips come without captions */}
 			<video
 				ref={film}
 				src={url}
@@ -46,8 +46,7 @@ export function PlayedFilm({ url, onEnded, onError }: PlayedFilmProps) {
 				onTimeUpdate={read}
 				onDurationChange={read}
 				onVolumeChange={read}
-				onEnded={onEnded}
-				onError={onError}
+				{...heard}
 				className="size-full object-contain"
 			/>
 			<div

@@ -1,5 +1,5 @@
 import { VideoOff } from 'lucide-react'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, SyntheticEvent } from 'react'
 import { heightRatioOf } from '../generation/takeResultShape'
 import { MissingFile, useMissingFile } from './MissingFile'
 
@@ -10,9 +10,17 @@ interface StoredFilmProps extends ComponentProps<'video'> {
 
 /** A film without controls; its first frame stands for a poster. */
 export function StoredFilm({ src, label, ...rest }: StoredFilmProps) {
-	const { why, setMissing } = useMissingFilm(src)
+	const { why, unlessSeen } = useMissingFilm(src)
 	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />
-	return <video src={src} muted playsInline preload="metadata" aria-label={label} onError={setMissing} {...rest} />
+	return <video src={src} muted playsInline preload="metadata" aria-label={label} {...unlessSeen} {...rest} />
 }
 
-export const useMissingFilm = (url: string) => useMissingFile(url, () => heightRatioOf({ url, isFilm: true }))
+export function useMissingFilm(url: string) {
+	const { why, setMissing } = useMissingFile(url, () => heightRatioOf({ url, isFilm: true }))
+	// Of an HEVC film many computers play the sound alone, and call that no error.
+	const onLoadedMetadata = ({ currentTarget }: SyntheticEvent<HTMLVideoElement>) => {
+		if (currentTarget.videoWidth === 0) setMissing()
+	}
+	/** For the element that shows it. */
+	return { why, unlessSeen: { onError: setMissing, onLoadedMetadata } }
+}

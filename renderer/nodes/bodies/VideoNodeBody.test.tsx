@@ -1,17 +1,30 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CanvasNode } from '#shared'
 import { setNodes, useCanvas } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
 import { VideoNodeBody } from './VideoNodeBody'
 
-test('who plays a film works on its node', () => {
+const place = { x: 0, y: 0, width: 320, height: 180, layerId: 'a' }
+const film: CanvasNode = { id: 'film', type: 'video', label: 'Rain', ...place, data: { videoUrl: '/rain.mp4' } }
+
+beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
-	const place = { x: 0, y: 0, width: 320, height: 180, layerId: 'a' }
-	const film: CanvasNode = { id: 'film', type: 'video', label: 'Rain', ...place, data: { videoUrl: '/rain.mp4' } }
 	setNodes([film])
 	render(<VideoNodeBody node={film} onUpdate={() => {}} />, { wrapper: LocaleProvider })
+})
+afterEach(cleanup)
+
+test('who plays a film works on its node', () => {
 	fireEvent.click(screen.getByRole('button', { name: 'Play' }))
 	expect(useCanvas.getState().selectedNodeIds).toEqual(['film'])
+})
+
+test('of a film that can only be heard here, people read why it is not seen', async () => {
+	vi.stubGlobal('fetch', async () => new Response('film'))
+	const still = screen.getByLabelText<HTMLVideoElement>('Rain')
+	expect(still.videoWidth).toBe(0)
+	fireEvent.loadedMetadata(still)
+	expect(await screen.findByText(/HEVC/)).toBeTruthy()
 })

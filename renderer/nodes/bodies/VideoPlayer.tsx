@@ -17,7 +17,7 @@ interface VideoPlayerProps {
 /** A still until it is played, and again when the clip has ended. It stays behind the clip, which takes a moment to load. */
 export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) {
 	const [playedUrl, setPlayedUrl] = useState<string>()
-	const { why, setMissing } = useMissingFilm(url)
+	const { why, unlessSeen } = useMissingFilm(url)
 	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />
 	return (
 		<div className="relative size-full bg-black">
@@ -30,12 +30,12 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 					preload="metadata"
 					muted
 					aria-label={label}
-					onError={setMissing}
+					{...unlessSeen}
 					className="size-full object-contain"
 				/>
 			)}
 			{playedUrl === url ? (
-				<PlayedFilm url={url} onEnded={() => setPlayedUrl(undefined)} onError={setMissing} />
+				<PlayedFilm url={url} onEnded={() => setPlayedUrl(undefined)} {...unlessSeen} />
 			) : (
 				<PlayButton onPlay={() => setPlayedUrl(url)} />
 			)}

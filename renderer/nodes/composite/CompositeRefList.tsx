@@ -1,22 +1,29 @@
 import { cn } from '#shared'
+import { useReorder } from '../../canvas/switcher/useReorder'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { GridInSight } from '../../ui'
+import { KeepEvents } from '../bodies/KeepEvents'
 import { ASSET_KIND_LOOKS } from '../prompt/assetKindLooks'
 import type { UpstreamAsset } from '../references/upstreamAssets'
+import { orderSources, sourceIn } from './orderSources'
 
 const CHIP_SIZE_PX = 32
 const GAP_PX = 6
 
 interface CompositeRefListProps {
+	nodeId: string
 	assets: readonly UpstreamAsset[]
 	/** Those that the last result lacks. */
 	skippedUrls: ReadonlySet<string>
 }
 
-/** What is wired into a composite, numbered in the order in which it is put together; sounds play under all. */
-export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps) {
+/** What is wired into a composite, numbered in the order in which it is put together: people drag it into another. */
+export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
+	const order = useReorder(assets, async (ids) => orderSources(nodeId, ids))
+	// What one node brings, such as a storyboard, has an order of its own.
+	const hasOrder = new Set(assets.flatMap(({ kind, id }) => (kind === 'audio' ? [] : sourceIn(id)))).size > 1
 	if (assets.length === 0) {
 		return (
 			<div className="rounded-md border border-dashed p-2 text-center text-muted-foreground text-xs">
@@ -27,31 +34,55 @@ export function CompositeRefList({ assets, skippedUrls }: CompositeRefListProps)
 	return (
 		<GridInSight
 			label={t('composite.list')}
-			items={assets}
+			items={order.items}
 			keyOf={({ id }) => id}
 			minColumnWidth={CHIP_SIZE_PX}
 			rowHeight={() => CHIP_SIZE_PX}
 			gap={GAP_PX}
 			className="max-h-[74px] min-h-8 shrink-[9]"
 		>
-			{(asset, index) => (
-				<div
-					role="img"
-					aria-label={asset.name}
-					data-tooltip={asset.name}
-					className={cn(
-						'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
-						skippedUrls.has(asset.assetUrl) && 'border-2 border-destructive',
-					)}
-				>
-					<Face {...asset} />
-					{asset.kind !== 'audio' && (
-						<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
-							{index + 1}
-						</span>
-					)}
-				</div>
-			)}
+			{(asset, index) => {
+				const { kind, name, assetUrl } = asset
+				const look = cn(
+					'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
+					skippedUrls.has(assetUrl) && 'border-2 border-destructive',
+				)
+				const face = (
+					<>
+						<Face {...asset} />
+						{kind !== 'audio' && (
+							<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
+								{index + 1}
+							</span>
+						)}
+					</>
+				)
+				// Sounds all begin with the film.
+				if (kind === 'audio' || !hasOrder)
+					return (
+						<div role="img" aria-label={name} data-tooltip={name} className={look}>
+							{face}
+						</div>
+					)
+				const { id, isDragged, onDragStart, onKeyDown } = order.rowProps(asset.id)
+				return (
+					// Out of the pointer's way: it looks for the one below.
+					<KeepEvents data-entry-id={id} className={cn(isDragged && 'pointer-events-none opacity-50')}>
+						<button
+							type="button"
+							aria-label={name}
+							aria-keyshortcuts="Alt+ArrowLeft Alt+ArrowRight"
+							data-tooltip={`${name} · ${t('layer.drag.tooltip')}`}
+							data-tooltip-keys="Alt+←→"
+							onPointerDown={onDragStart}
+							onKeyDown={onKeyDown}
+							className={cn(look, 'cursor-grab')}
+						>
+							{face}
+						</button>
+					</KeepEvents>
+				)
+			}}
 		</GridInSight>
 	)
 }

@@ -77,7 +77,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					: t('composite.inputs', { total, videos })}
 			</div>
 			{(assets.length > 0 || (missing === 0 && isComplete)) && (
-				<CompositeRefList assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
+				<CompositeRefList nodeId={node.id} assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
 			{lengths && <p className="text-muted-foreground text-xs tabular-nums">{t('composite.lengths', lengths)}</p>}

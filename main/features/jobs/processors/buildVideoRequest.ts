@@ -1,13 +1,13 @@
 import type { VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
-import { resolveAssetBytes } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
+import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
 import { type JobInput, numberOf, textOf, textsOf } from '../jobInput'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
 export async function buildVideoRequest(
 	input: JobInput,
-	readAsset: (reference: string) => Promise<{ bytes: Uint8Array }> = resolveAssetBytes,
+	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,
 	signReferences: typeof signGenerationRefs = signGenerationRefs,
 ): Promise<VideoRequest> {
 	const firstFrame = textOf(input.imageAssetUrl)
@@ -22,7 +22,7 @@ export async function buildVideoRequest(
 	])
 	assertPublic([...referenceVideoUrls, ...referenceAudioUrls])
 	const bytesByImage = new Map(images.map((image, index) => [image, assets[index]?.bytes]))
-	const urlByImage = new Map(images.map((image, index) => [image, urls[index]]))
+	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isReduced ? undefined : urls[index]]))
 	const referenceUrls = references.map((image) => urlByImage.get(image))
 	const inlineFrame = textOf(input.firstFrameImage)
 

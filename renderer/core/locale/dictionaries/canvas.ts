@@ -71,9 +71,14 @@ export const canvas = {
 		'"{name}" can only be kept in a bucket, and the upload failed: {reason}',
 	],
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
+	'canvas.fileAbsent': ['「{name}」没有传完，请重新添加。', '"{name}" didn\'t arrive. Add it again.'],
 	'canvas.uploadUnsupported': [
-		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 视频，MP3 或 WAV 音频，3D 模型或文档。',
-		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 video, MP3 or WAV audio, a 3D model or a document.',
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 或 MOV 视频，MP3 或 WAV 音频，3D 模型或文档。',
+		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document.',
+	],
+	'canvas.uploadEmpty': [
+		'「{name}」是空文件，请重新复制到本机后再添加。',
+		'"{name}" is empty. Copy it to this computer again, then add it.',
 	],
 	'canvas.boardFileDropped': [
 		'「{name}」不能放在画布上。画布文件请通过“导出与导入”打开。',

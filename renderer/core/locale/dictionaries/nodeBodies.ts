@@ -89,8 +89,8 @@ export const nodeBodies = {
 	'textToolbar.h2': ['二级标题', 'Heading 2'],
 	'missingFile.here': ['文件已不在本机，或已损坏', 'The file is no longer on this computer, or is damaged'],
 	'missingFile.unreadable': [
-		'文件还在，但此处无法打开：格式不受支持（如 HEVC 视频），或文件已损坏',
-		"The file is there, but can't be opened here: its format isn't supported, as with HEVC films, or it is damaged",
+		'文件还在，但此处无法打开：已损坏，或为 HEVC 等格式。请另存为 H.264 或 JPEG 后重新添加。',
+		"The file is there, but can't be opened here: it is damaged, or of a format such as HEVC. Add it as H.264 or JPEG.",
 	],
 	'missingFile.offline': ['没有网络，恢复后会自动显示', "There is no network. It will be back when you're online"],
 	'missingFile.there': ['{host} 目前没有提供此文件', '{host} does not deliver this file at the moment'],

@@ -62,8 +62,8 @@ export const nodeToolbar = {
 	'node.overlay.video.upload.reupload.label': ['重新上传', 'Re-upload'],
 	'node.overlay.video.upload.reupload.title': ['重新上传视频', 'Re-upload video'],
 	'node.overlay.video.upload.unsupported': [
-		'无法使用「{name}」。请选择 MP4 视频。',
-		'"{name}" can\'t be used. Choose an MP4 video.',
+		'无法使用「{name}」。请选择 MP4 或 MOV 视频。',
+		'"{name}" can\'t be used. Choose an MP4 or MOV video.',
 	],
 	'node.overlay.video.info.label': ['信息', 'Info'],
 	'node.overlay.video.info.title': ['查看视频基本信息', 'View video details'],

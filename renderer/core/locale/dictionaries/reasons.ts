@@ -73,6 +73,7 @@ const chinese: Record<ReasonName, string> = {
 	nothingToMerge: '{all} 个素材都无法读取',
 	nothingToSee: '文件中没有图片或视频',
 	nothingToHear: '文件中没有声音',
+	mediaDamaged: '文件已损坏，请重新复制到本机后再添加',
 	noMedia: '这个文件不是可以读取的图片、视频或音频',
 	nothingMade: '所选的片段超出了视频的长度，没有内容可保存',
 	videoTooLarge: '视频太大（{size} MB），模型无法一次读取。请先截取一段再分析。',

@@ -1,0 +1,19 @@
+import type { CanvasEdge } from '#shared'
+import { useCanvas } from '../../canvas/store'
+import { edit } from '../../canvas/workspace/steps'
+
+/** The node that brings an asset. */
+export const sourceIn = (assetId: string): string => assetId.slice('up:'.length, assetId.lastIndexOf(':'))
+
+/**
+ * Has a composite put together what is wired into it in the order of these assets. Wires that bring nothing yet keep their
+ * places.
+ */
+export function orderSources(nodeId: string, assetIds: readonly string[]): void {
+	const { edges } = useCanvas.getState()
+	const sources = assetIds.map(sourceIn)
+	const placeOf = ({ sourceId }: CanvasEdge) => sources.indexOf(sourceId)
+	const wires = new Set(edges.filter((edge) => edge.targetId === nodeId && placeOf(edge) >= 0))
+	const ordered = [...wires].sort((a, b) => placeOf(a) - placeOf(b))
+	edit({ edges: edges.map((edge) => (wires.has(edge) ? ordered.shift()! : edge)) })
+}
