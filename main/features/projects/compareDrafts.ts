@@ -48,7 +48,7 @@ const PAGE_BREAK =
 
 /** Those after a new scene have others in the next draft. */
 const NUMBER =
-	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
+	/^(?:第[\d零一二三四五六七八九十百-]+[场页章回集话篇卷幕部]|(?:场[景次]?|跨页)\s*[\d一二三四五六七八九十百]+|(?:scene|pages?|pp?\.?|spread|chapter|episode|ep)\s*\d+[\w-]*)/i
 
 /** People change a scene or two, and are told at once what that means: the others are known from the last time. */
 const known = new Map<string, Content>()
@@ -64,7 +64,8 @@ function contentOf(text: string): Content {
 /** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
-	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
+	const kinds = written.map((line) => readHeading(line)?.kind)
+	const start = kinds.indexOf(kinds.includes('scene') ? 'scene' : 'page')
 	const [opening = '', ...body] = written.slice(Math.max(start, 0))
 	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, ''))
 	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')

@@ -22,7 +22,10 @@ export interface SplitScript {
 
 export function splitScript(text: string): SplitScript {
 	const lines = text.split(/\r?\n/).map((line) => ({ line: line.trimEnd(), heading: readHeading(line) }))
-	const isEpisodic = lines.some(({ heading }) => heading?.kind === 'episode')
+	const has = (kind: Heading['kind']) => lines.some(({ heading }) => heading?.kind === kind)
+	const isEpisodic = has('episode')
+	// In a screenplay they only tell where the paper ends.
+	const isPaged = !has('scene')
 	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0 }
 	const blocks = [open]
 	let episodes = 0
@@ -32,7 +35,7 @@ export function splitScript(text: string): SplitScript {
 			open.body += `${line}\n`
 			continue
 		}
-		const kind = heading.kind === 'title' ? 'episode' : heading.kind
+		const kind = heading.kind === 'title' ? 'episode' : heading.kind === 'page' ? 'scene' : heading.kind
 		if (isEpisodic && kind === 'episode') {
 			episode = heading.text
 			episodes++
@@ -44,6 +47,7 @@ export function splitScript(text: string): SplitScript {
 	function opensBlock({ kind, text }: Heading): boolean {
 		// Some print it on every page.
 		if (kind === 'episode') return text !== episode
+		if (kind === 'page') return isPaged
 		return kind === 'scene' || !isEpisodic || (kind === 'title' && episodes > 0)
 	}
 	for (const block of blocks) block.body = block.body.trim()
