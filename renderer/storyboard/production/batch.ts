@@ -37,6 +37,8 @@ export interface BatchSettings {
 	/** Of the films, and of the first frames as near as these come to it. */
 	resolution?: string
 	audio: boolean
+	/** Only the first frames are wanted: a picture book, say. */
+	picturesOnly?: boolean
 }
 
 interface Order extends BatchSettings, FilmLook {
@@ -106,13 +108,14 @@ export async function filmShots(
 		// Those that are just done aren't among the shown ones yet.
 		await changeMedia((media) => filmChanges(films, byId, media), projectId)
 		await takePictures(pictures, byId, projectId)
-		const known = { media: await readMedia(projectId), films, look: order }
-		const { ready, frameless } = planShotVideos(shots, skipExisting, known)
+		const { picturesOnly = false } = order
+		const known = { media: await readMedia(projectId), films: picturesOnly ? [] : films, look: order }
+		const { ready, frameless } = planShotVideos(shots, skipExisting && !picturesOnly, known)
 		isSent = ready.length + frameless.length > 0
 		order.left = new Set([...ready.map(({ shot }) => shot.id), ...frameless.map(({ id }) => id)])
 		noteWhatIsLeft(order)
 		// Nobody pays for first frames that can't be filmed.
-		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
+		if (isSent && !picturesOnly) await ipcClient.routes.resolve.invoke('image-to-video')
 		await loadReferences(projectId)
 		const outcomes = await Promise.allSettled([
 			...ready.map(({ shot, frame }) => filmFrom(frame, shot, order)),
@@ -129,8 +132,8 @@ export async function filmShots(
 	return isSent && error === undefined
 }
 
-const noteWhatIsLeft = ({ projectId, left, ratio, filmRatio, resolution, audio }: Order): void =>
-	noteLeftOver(projectId, { shotIds: [...left], settings: { ratio, filmRatio, resolution, audio } })
+const noteWhatIsLeft = ({ projectId, left, ratio, filmRatio, resolution, audio, picturesOnly }: Order): void =>
+	noteLeftOver(projectId, { shotIds: [...left], settings: { ratio, filmRatio, resolution, audio, picturesOnly } })
 
 const ASK_AGAIN_MS = 1000
 
@@ -184,7 +187,8 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 			else refused.push({ shot, error })
 		}),
 	)
-	if (refused.length > 0 && refused.length === shots.length) throw new Error(refused[0]!.error)
+	if (refused.length > 0 && (settings.picturesOnly || refused.length === shots.length))
+		throw new Error(refused[0]!.error)
 	await Promise.all(refused.map(({ shot }) => filmShot(shot, null, settings)))
 	if (outage !== undefined) throw new Error(outage)
 }
@@ -210,16 +214,17 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 }
 
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { material, left, filmRatio: _, ...settings } = order
+	const { material, left, filmRatio: _, picturesOnly, ...settings } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	await sendFilm({
-		shotId: shot.id,
-		prompt: filmWords(shot, image !== null),
-		styleLine: material.styleLine,
-		durationSec: secondsOf(shot),
-		...settings,
-		...source,
-	})
+	if (!picturesOnly)
+		await sendFilm({
+			shotId: shot.id,
+			prompt: filmWords(shot, image !== null),
+			styleLine: material.styleLine,
+			durationSec: secondsOf(shot),
+			...settings,
+			...source,
+		})
 	left.delete(shot.id)
 	noteWhatIsLeft(order)
 }

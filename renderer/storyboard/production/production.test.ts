@@ -284,6 +284,39 @@ test('a first frame is made anew for other words, another style or another shape
 	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
 })
 
+test('a batch of pictures alone makes those that are missing or outdated, and no films', async () => {
+	const main = startMain({ 'own:0': 'upload.png' })
+	main.answer({
+		ai: {
+			generateImage({ shotId = '', brief, prompt }) {
+				if (prompt.startsWith('Snow')) throw new Error('Too many requests')
+				const assetUrl = `${main.pictures.length}.png`
+				main.pictures.unshift({ shotId, imgIdx: 0, assetUrl, createdAt: 2, brief, ratio: '9:16' })
+				return { assetUrl } as never
+			},
+		},
+	})
+	const make = (...shots: ShotRecord[]) => filmShots(shots, true, { ...settings, picturesOnly: true })
+	const model = { providerId: 'p', modelId: 'm' }
+	main.answer({
+		routes: { resolve: (task) => (task === 'text-to-image' ? model : Promise.reject(new Error('No films'))) },
+	})
+	expect(await make(shot('own'), shot('a'), shot('b'))).toBe(true)
+	const rained = { ...shot('a'), desc: 'Rain' }
+	await make(rained, shot('b'))
+	expect([main.pictures.length, main.kept.frames]).toEqual([
+		3,
+		{ 'own:0': 'upload.png', 'a:0': '2.png', 'b:0': '1.png' },
+	])
+	// The words of before have their picture still.
+	await make(shot('a'))
+	expect([main.pictures.length, main.kept.frames['a:0']]).toEqual([3, '0.png'])
+
+	expect(await make(shot('c'), { ...shot('b'), desc: 'Snow' })).toBe(false)
+	expect([main.kept.frames['c:0'], main.filmed, useBatch.getState().error]).toEqual(['3.png', [], 'Too many requests'])
+	dismissBatchError()
+})
+
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
 	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { readStored, writeStored } from '../../core/pageStorage'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { useOffer } from '../../nodes/models'
+import { useOffer, useRunner } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
 	Button,
@@ -40,7 +41,7 @@ interface BatchGenerateDialogProps {
 }
 
 /** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
-function useBatchOutput(ratio: string) {
+function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
 	const wanted = { ...chosen, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
@@ -48,17 +49,34 @@ function useBatchOutput(ratio: string) {
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
 	const ratios = offered.aspectRatio.filter((ratio) => ratio.includes(':'))
 	const films = ratios.length > 0 ? offered : choicesBeside({ aspectRatio: offered.aspectRatio[0] }, offered)
-	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
+	const ofFilms = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
+	const choices = picturesOnly ? pictures : ofFilms
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
 	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
 }
 
-/** Films many shots at once, with the price before anything is sent. */
+const PICTURES_ONLY_KEY = 'vellora:batch-pictures-only'
+
+/** As it was chosen last. Where nobody makes films, there is nothing else. */
+function usePicturesOnly() {
+	const [chosen, choose] = useState(() => readStored(PICTURES_ONLY_KEY))
+	const { providerId } = useRunner('image-to-video')
+	return {
+		picturesOnly: chosen === null ? !providerId : chosen === 'true',
+		choosePicturesOnly(picturesOnly: boolean) {
+			choose(String(picturesOnly))
+			writeStored(PICTURES_ONLY_KEY, String(picturesOnly))
+		},
+	}
+}
+
+/** Films many shots at once, or only makes their pictures, with the price before anything is sent. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { shots, chapters, scene, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
 	const [skipExisting, setSkipExisting] = useState(true)
-	const { choices, presets, films, change } = useBatchOutput(ratio)
+	const { picturesOnly, choosePicturesOnly } = usePicturesOnly()
+	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
 	const close = () => {
@@ -78,8 +96,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming, isWordless }: ChapterShot) =>
-		isFilming || isWordless || (skipExisting && hasVideo)
+	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured }: ChapterShot) =>
+		isFilming || isWordless || (picturesOnly ? isPictured : skipExisting && hasVideo)
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
@@ -87,7 +105,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
-		seconds: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
+		seconds: picturesOnly
+			? []
+			: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
 		pictures: frameless.length,
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
@@ -98,14 +118,20 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				showCloseButton={pending}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
-				<DialogTitle>{t('batch.title')}</DialogTitle>
-				<DialogDescription>{t('batch.hint')}</DialogDescription>
-				<div className="flex items-center justify-between gap-2">
-					<Checkbox checked={skipExisting} onChange={setSkipExisting}>
-						{t('batch.skipExisting')}
+				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
+				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
+				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+					<Checkbox checked={picturesOnly} onChange={choosePicturesOnly}>
+						{t('batch.picturesOnly')}
 					</Checkbox>
+					{!picturesOnly && (
+						<Checkbox checked={skipExisting} onChange={setSkipExisting}>
+							{t('batch.skipExisting')}
+						</Checkbox>
+					)}
 					<Button
 						size="sm"
+						className="ml-auto"
 						disabled={selectable.length === 0}
 						onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}
 					>
@@ -137,7 +163,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							))}
 						</Setting>
 					)}
-					{audio !== undefined && (
+					{audio !== undefined && !picturesOnly && (
 						<Setting label={t('batch.audio')} title={t(audio ? 'batch.audioOnHint' : 'batch.audioOffHint')}>
 							<Switch label={t('batch.audio')} checked={audio} onChange={(audio) => change({ audio })} />
 							{t(audio ? 'batch.on' : 'batch.off')}
@@ -168,7 +194,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio })
+								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
