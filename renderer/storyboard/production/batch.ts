@@ -126,7 +126,12 @@ export async function filmShots(
 	} catch (failure) {
 		error = errorText(failure)
 	}
-	noteLeftOver(projectId)
+	// When the app is killed, its pages live on for a moment and see every order fail: the next start goes on with these.
+	const isAppThere = await readFilms(projectId).then(
+		() => true,
+		() => false,
+	)
+	if (isAppThere) noteLeftOver(projectId)
 	await refreshFilms(projectId)
 	batch.setState({ isPending: false, error })
 	return isSent && error === undefined

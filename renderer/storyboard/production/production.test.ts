@@ -357,7 +357,7 @@ test('a shot whose first frame an outage keeps back is not filmed from words, bu
 	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png', 'c i2v c.png'])
 })
 
-test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
+function stubStorage(): Map<string, string> {
 	const stored = new Map<string, string>()
 	vi.stubGlobal('localStorage', {
 		getItem: (key: string) => stored.get(key) ?? null,
@@ -365,6 +365,28 @@ test('a batch that ended with the app goes on with what was left, once the frame
 		removeItem: (key: string) => void stored.delete(key),
 	})
 	onTestFinished(() => void vi.unstubAllGlobals())
+	return stored
+}
+
+test('a page that outlives the app for a moment forgets nothing of its batch', async () => {
+	const stored = stubStorage()
+	const main = startMain()
+	const gone = () => Promise.reject(new Error('The connection to the app has ended'))
+	main.answer({
+		ai: {
+			generateImage() {
+				main.answer({ jobs: { listShotFilms: gone } })
+				return gone()
+			},
+		},
+	})
+	expect(await filmShots([shot('a')], true, settings)).toBe(false)
+	expect([...stored.values()].join()).toContain('"a"')
+	dismissBatchError()
+})
+
+test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
+	const stored = stubStorage()
 	const main = startMain()
 	const asked: (string | undefined)[] = []
 	main.answer({
