@@ -314,6 +314,8 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 
 	expect(await make(shot('c'), { ...shot('b'), desc: 'Snow' })).toBe(false)
 	expect([main.kept.frames['c:0'], main.filmed, useBatch.getState().error]).toEqual(['3.png', [], 'Too many requests'])
+	await filmShots([shot('a')], false, { ...settings, picturesOnly: true })
+	expect(main.kept.frames['a:0']).toBe('4.png')
 	dismissBatchError()
 })
 

@@ -20,6 +20,7 @@ import {
 import { useReferencesNow } from '../castReferences'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
+import { isUnderWay } from '../production/films'
 import type { VideoOptions } from '../production/productionActions'
 import { keepFilmRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
@@ -43,7 +44,10 @@ interface BatchGenerateDialogProps {
 /** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
 function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
-	const wanted = { ...chosen, aspectRatio: ratio }
+	// A book is made in several goes, and its pages are to be of one size.
+	const [pictureSize, keepPictureSize] = useStoredChoice('vellora:batch-picture-size')
+	const resolution = (picturesOnly && pictureSize) || chosen.resolution
+	const wanted = { ...chosen, resolution, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const offered = choicesOf(useOffer('image-to-video'), 'frame')
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
@@ -52,21 +56,29 @@ function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const ofFilms = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
 	const choices = picturesOnly ? pictures : ofFilms
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
-	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
+	const change = (change: Partial<typeof chosen>) => {
+		if (picturesOnly && change.resolution) keepPictureSize(change.resolution)
+		else choose({ ...chosen, ...change })
+	}
+	return { choices, presets, films, change }
 }
 
-const PICTURES_ONLY_KEY = 'vellora:batch-pictures-only'
+function useStoredChoice(key: string) {
+	const [chosen, choose] = useState(() => readStored(key))
+	const keep = (choice: string) => {
+		choose(choice)
+		writeStored(key, choice)
+	}
+	return [chosen, keep] as const
+}
 
 /** As it was chosen last. Where nobody makes films, there is nothing else. */
 function usePicturesOnly() {
-	const [chosen, choose] = useState(() => readStored(PICTURES_ONLY_KEY))
+	const [chosen, choose] = useStoredChoice('vellora:batch-pictures-only')
 	const { providerId } = useRunner('image-to-video')
 	return {
 		picturesOnly: chosen === null ? !providerId : chosen === 'true',
-		choosePicturesOnly(picturesOnly: boolean) {
-			choose(String(picturesOnly))
-			writeStored(PICTURES_ONLY_KEY, String(picturesOnly))
-		},
+		choosePicturesOnly: (picturesOnly: boolean) => choose(String(picturesOnly)),
 	}
 }
 
@@ -79,6 +91,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
+	/** What shots had when new pictures were ordered in place of these. */
+	const [former, setFormer] = useState<ReadonlyMap<string, string | null>>()
 	const close = () => {
 		// Nothing is made in the shape that was only looked at.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
@@ -92,17 +106,26 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	})
 
 	// When something keeps the others, only those are sent again.
-	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
+	const sent = shots
+		.filter(({ id, film, opening }) => (film && isUnderWay(film)) || (former?.get(id) ?? opening) !== opening)
+		.map(({ id }) => id)
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
 	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured }: ChapterShot) =>
-		isFilming || isWordless || (picturesOnly ? isPictured : skipExisting && hasVideo)
+		isFilming || isWordless || (skipExisting && (picturesOnly ? isPictured : hasVideo))
+	const chooseSkipping = (skips: boolean) => {
+		setSkipExisting(skips)
+		// Who wants some pictures anew picks these.
+		const pictured = chapters.flatMap(({ shots }) => shots.filter(({ isPictured }) => isPictured).map(idOf))
+		if (!skips && picturesOnly) setSelected(new Set([...selected].filter((id) => !pictured.includes(id))))
+	}
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
+	const isRenewal = picturesOnly && !skipExisting
+	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => isRenewal || !hasFirstFrame).map(idOf))
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
@@ -121,14 +144,18 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
 				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<Checkbox checked={picturesOnly} onChange={choosePicturesOnly}>
+					<Checkbox
+						checked={picturesOnly}
+						onChange={(only) => {
+							choosePicturesOnly(only)
+							setSkipExisting(true)
+						}}
+					>
 						{t('batch.picturesOnly')}
 					</Checkbox>
-					{!picturesOnly && (
-						<Checkbox checked={skipExisting} onChange={setSkipExisting}>
-							{t('batch.skipExisting')}
-						</Checkbox>
-					)}
+					<Checkbox checked={skipExisting} onChange={chooseSkipping}>
+						{t(picturesOnly ? 'batch.skipPictured' : 'batch.skipExisting')}
+					</Checkbox>
 					<Button
 						size="sm"
 						className="ml-auto"
@@ -194,6 +221,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
+								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : undefined)
 								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>

@@ -11,6 +11,7 @@ export const batchDialog = {
 		'Expand chapters to select shots. Those without a picture, or whose words, style or aspect ratio have changed since, get a new one; all other pictures stay.',
 	],
 	'batch.skipExisting': ['跳过已有视频的镜头', 'Skip shots that already have a video'],
+	'batch.skipPictured': ['跳过已有图片的镜头', 'Skip shots that already have a picture'],
 	'batch.selectAll': ['全选', 'Select all'],
 	'batch.deselectAll': ['取消全选', 'Deselect all'],
 	'batch.ratio': ['长宽比', 'Aspect ratio'],
