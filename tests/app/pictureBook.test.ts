@@ -49,7 +49,7 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	await press(page, '④ 镜头', 'tab')
 	await press(page, '全部场景')
 	await press(page, '批量生成')
-	await page.locator('::-p-text(只要图片，不要视频)').click()
+	await page.locator('::-p-text(只要图片)').click()
 	await sees(page, '批量生成图片')
 	await press(page, '确认生成')
 	await page.waitForSelector('[role="dialog"]', { hidden: true })
