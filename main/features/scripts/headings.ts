@@ -4,6 +4,8 @@ export interface Heading {
 	kind: 'scene' | 'page' | 'episode' | 'chapter' | 'title'
 	/** Without the marks around it, and without the number of a scene or page. */
 	text: string
+	/** What the page says already in this line: "P3: Mara cooks." */
+	said?: string
 }
 
 /** Longer lines say something. */
@@ -22,6 +24,9 @@ export function readHeading(line: string): Heading | undefined {
 	if (title !== undefined) return { kind: 'title', text }
 	const page = calledBy(PAGE, text)
 	if (page !== undefined) return { kind: 'page', text: page }
+	const [, number, colon, said] = TOLD_PAGE.exec(text) ?? []
+	// "Page 3 of 20"
+	if (number && said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: number, said }
 	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
 }
 
@@ -73,9 +78,9 @@ const COUNTED = /^[（(]?([a-z]?\d+[a-z]?(?:[-–.]\d+[a-z]?)*)(?:[.．、:：)�
 const SCENE = numbered(
 	`(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?`,
 )
-const PAGE = numbered(
-	String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`,
-)
+const PAGES = String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`
+const PAGE = numbered(PAGES)
+const TOLD_PAGE = new RegExp(`^(${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
 
 function numbered(names: string): RegExp {
 	return new RegExp(`^[【[（(]?(?:${names})(?:(${GAP}+)(.*))?$`, 'i')

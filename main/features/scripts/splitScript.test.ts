@@ -89,5 +89,10 @@ test('a picture book is cut at its pages, a screenplay is not', () => {
 		['scene', '小屋', '会唱歌的树 | a', 0],
 		['scene', '第2页', 'b', 0],
 	])
+	expect(blocksOf('第1页：小满浇花，唱歌。', 'P2: Mara cooks.', 'b', 'P3 小熊睡了。')).toEqual([
+		['scene', '第1页', '小满浇花，唱歌。', 0],
+		['scene', 'P2', 'Mara cooks.\nb', 0],
+		['scene', 'P3', '小熊睡了。', 0],
+	])
 	expect(blocksOf('INT. A', 'a', 'Page 2', 'b')).toEqual([['scene', 'INT. A', 'a\nPage 2\nb', 0]])
 })

@@ -41,7 +41,8 @@ export function splitScript(text: string): SplitScript {
 			episodes++
 		}
 		const epIndex = Math.max(0, episodes - 1)
-		open = { heading: heading.text, line: line.trim(), lead: '', body: '', kind, epIndex }
+		const { text, said } = heading
+		open = { heading: text, line: said ? text : line.trim(), lead: '', body: said ? `${said}\n` : '', kind, epIndex }
 		blocks.push(open)
 	}
 	function opensBlock({ kind, text }: Heading): boolean {
