@@ -48,7 +48,7 @@ const PAGE_BREAK =
 
 /** Those after a new scene have others in the next draft. */
 const NUMBER =
-	/^(?:第[\d零一二三四五六七八九十百-]+[场页章回集话篇卷幕部]|(?:场[景次]?|跨页)\s*[\d一二三四五六七八九十百]+|(?:scene|pages?|pp?\.?|spread|chapter|episode|ep)\s*\d+[\w-]*)/i
+	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
 
 /** People change a scene or two, and are told at once what that means: the others are known from the last time. */
 const known = new Map<string, Content>()

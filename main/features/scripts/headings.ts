@@ -2,7 +2,7 @@
 export interface Heading {
 	/** Picture books are written page by page: "第3页 客厅", "P4-5", "Page 3: The kitchen". */
 	kind: 'scene' | 'page' | 'episode' | 'chapter' | 'title'
-	/** Without the marks around it, and without the number of a scene or page. */
+	/** Without the marks around it, and without the number of a scene or page: a page that has no more is called nothing. */
 	text: string
 	/** What the page says already in this line: "P3: Mara cooks." */
 	said?: string
@@ -23,10 +23,10 @@ export function readHeading(line: string): Heading | undefined {
 	if (isEpisode(text)) return { kind: 'episode', text }
 	if (title !== undefined) return { kind: 'title', text }
 	const page = calledBy(PAGE, text)
-	if (page !== undefined) return { kind: 'page', text: page }
-	const [, number, colon, said] = TOLD_PAGE.exec(text) ?? []
+	if (page !== undefined) return { kind: 'page', text: page === text ? '' : page }
+	const [, colon, said] = TOLD_PAGE.exec(text) ?? []
 	// "Page 3 of 20"
-	if (number && said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: number, said }
+	if (said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: '', said }
 	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
 }
 
@@ -80,7 +80,7 @@ const SCENE = numbered(
 )
 const PAGES = String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`
 const PAGE = numbered(PAGES)
-const TOLD_PAGE = new RegExp(`^(${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
+const TOLD_PAGE = new RegExp(`^(?:${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
 
 function numbered(names: string): RegExp {
 	return new RegExp(`^[【[（(]?(?:${names})(?:(${GAP}+)(.*))?$`, 'i')

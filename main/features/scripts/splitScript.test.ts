@@ -38,12 +38,12 @@ test.each<[line: string, heading: string]>([
 })
 
 test.each([
-	['第1页', '第1页'],
+	['第1页', ''],
 	['第2-3页：客厅', '客厅'],
 	['【第十页 客厅】', '客厅'],
 	['跨页三 客厅', '客厅'],
 	['P4 客厅', '客厅'],
-	['pp. 4–5', 'pp. 4–5'],
+	['pp. 4–5', ''],
 	['Page 3: The kitchen', 'The kitchen'],
 ])('"%s" opens a page', (line, heading) => {
 	expect(readHeading(line)).toEqual({ kind: 'page', text: heading })
@@ -87,12 +87,12 @@ test('a screenplay is cut at its headings; what stands before the first one belo
 test('a picture book is cut at its pages, a screenplay is not', () => {
 	expect(blocksOf('会唱歌的树', '第1页 小屋', 'a', '第2页', 'b')).toEqual([
 		['scene', '小屋', '会唱歌的树 | a', 0],
-		['scene', '第2页', 'b', 0],
+		['scene', '', 'b', 0],
 	])
 	expect(blocksOf('第1页：小满浇花，唱歌。', 'P2: Mara cooks.', 'b', 'P3 小熊睡了。')).toEqual([
-		['scene', '第1页', '小满浇花，唱歌。', 0],
-		['scene', 'P2', 'Mara cooks.\nb', 0],
-		['scene', 'P3', '小熊睡了。', 0],
+		['scene', '', '小满浇花，唱歌。', 0],
+		['scene', '', 'Mara cooks.\nb', 0],
+		['scene', '', '小熊睡了。', 0],
 	])
 	expect(blocksOf('INT. A', 'a', 'Page 2', 'b')).toEqual([['scene', 'INT. A', 'a\nPage 2\nb', 0]])
 })

@@ -2,7 +2,7 @@ import { type Heading, readHeading } from './headings'
 
 /** What a text model is asked for at a time: a scene, or what stands between two headings. */
 export interface ScriptBlock {
-	/** Without its number; null for a text without any heading. */
+	/** Without its number, so a page may have an empty one; null for a text without any heading. */
 	heading: string | null
 	/** The heading as it is written. */
 	line: string | null
@@ -41,8 +41,9 @@ export function splitScript(text: string): SplitScript {
 			episodes++
 		}
 		const epIndex = Math.max(0, episodes - 1)
-		const { text, said } = heading
-		open = { heading: text, line: said ? text : line.trim(), lead: '', body: said ? `${said}\n` : '', kind, epIndex }
+		const { text, said = '' } = heading
+		const above = line.slice(0, said ? line.lastIndexOf(said) : undefined).trim()
+		open = { heading: text, line: above, lead: '', body: said && `${said}\n`, kind, epIndex }
 		blocks.push(open)
 	}
 	function opensBlock({ kind, text }: Heading): boolean {
