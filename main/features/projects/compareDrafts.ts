@@ -64,7 +64,8 @@ function contentOf(text: string): Content {
 /** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
-	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
+	const kinds = written.map((line) => readHeading(line)?.kind)
+	const start = kinds.indexOf(kinds.includes('scene') ? 'scene' : 'page')
 	const [opening = '', ...body] = written.slice(Math.max(start, 0))
 	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, ''))
 	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')

@@ -1,8 +1,11 @@
 /** A line of a screenplay that opens something. */
 export interface Heading {
-	kind: 'scene' | 'episode' | 'chapter' | 'title'
-	/** Without the marks around it, and without a scene's number. */
+	/** Picture books are written page by page: "第3页 客厅", "P4-5", "Page 3: The kitchen". */
+	kind: 'scene' | 'page' | 'episode' | 'chapter' | 'title'
+	/** Without the marks around it, and without the number of a scene or page: a page that has no more is called nothing. */
 	text: string
+	/** What the page says already in this line: "P3: Mara cooks." */
+	said?: string
 }
 
 /** Longer lines say something. */
@@ -19,6 +22,11 @@ export function readHeading(line: string): Heading | undefined {
 	if (scene !== undefined) return { kind: 'scene', text: scene }
 	if (isEpisode(text)) return { kind: 'episode', text }
 	if (title !== undefined) return { kind: 'title', text }
+	const page = calledBy(PAGE, text)
+	if (page !== undefined) return { kind: 'page', text: page === text ? '' : page }
+	const [, colon, said] = TOLD_PAGE.exec(text) ?? []
+	// "Page 3 of 20"
+	if (said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: '', said }
 	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
 }
 
@@ -67,10 +75,16 @@ const isMarked = (line: string): boolean =>
 /** Shooting scripts number their scenes, some on both sides: "12A INT. HOUSE - DAY 12A", "1-3 夜 内 客厅". */
 const COUNTED = /^[（(]?([a-z]?\d+[a-z]?(?:[-–.]\d+[a-z]?)*)(?:[.．、:：)）]\s*|\s+)(.+)$/i
 /** "第三场 客厅", "场景3：客厅", "SCENE 3 - KITCHEN" */
-const NAMED = new RegExp(
-	`^[【[（(]?(?:(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?)(?:(${GAP}+)(.*))?$`,
-	'i',
+const SCENE = numbered(
+	`(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?`,
 )
+const PAGES = String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`
+const PAGE = numbered(PAGES)
+const TOLD_PAGE = new RegExp(`^(?:${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
+
+function numbered(names: string): RegExp {
+	return new RegExp(`^[【[（(]?(?:${names})(?:(${GAP}+)(.*))?$`, 'i')
+}
 
 /** What the line says of a scene, when it is the heading of one. */
 function sceneHeading(line: string): string | undefined {
@@ -78,11 +92,14 @@ function sceneHeading(line: string): string | undefined {
 	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
 	const rest = counted.replace(new RegExp(`\\s+${number}\\.?$`, 'i'), '')
 	if (isMarked(rest)) return rest
-	if (line.length > LONGEST) return undefined
 	const { place, time } = settingIn(rest)
-	if (place && time) return rest
+	return place && time && line.length <= LONGEST ? rest : calledBy(SCENE, line)
+}
 
-	const [whole, gap = '', said] = NAMED.exec(line) ?? []
+/** What a line says after the number that it begins with; the line itself when it says no more. */
+function calledBy(numbers: RegExp, line: string): string | undefined {
+	if (line.length > LONGEST) return undefined
+	const [whole, gap = '', said] = numbers.exec(line) ?? []
 	if (whole === undefined || !said) return whole
 	if (isMarked(said)) return said
 	// "Scene 3 was the best", "第三场，我们输了"

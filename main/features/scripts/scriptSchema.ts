@@ -146,7 +146,7 @@ export function buildScenePrompt({ heading, lead, body, shots = [] }: Omit<Unrea
 	return `${shots.length > 0 ? instructions.changed() + presentShots(shots) : instructions.new()}
 # This Scene
 Script title: ${SCRIPT_TITLE}
-${lead && `Before its heading stands (titles and credits are no shots):\n${lead}\n\n`}Scene: ${heading || '(untitled)'}
+${lead && `Before its heading stands (titles and credits are no shots):\n${lead}\n\n`}Scene: ${heading || '(untitled: call it something short, in the language of its text)'}
 Body:
 ${body}`
 }

@@ -14,14 +14,17 @@ interface SaveButtonProps {
 	say?(text: string, kind: ToastKind): void
 }
 
-/** Copies a file of the app to where people want it. The button is busy until it is there. */
-function useSaving({ url, name, say = showToast }: SaveButtonProps) {
+/** Has files of the app copied to where people want them. The button is busy until they are there. */
+export function useSaving(
+	save: (title: string) => Promise<{ saved: boolean; path?: string }>,
+	say: SaveButtonProps['say'] = showToast,
+) {
 	const { t, locale } = useLocale()
 	const [busy, setBusy] = useState(false)
 	const onClick = async () => {
 		setBusy(true)
 		try {
-			const { saved, path } = await ipcClient.video.save.invoke({ assetUrl: url, name, title: t('canvas.saveTo') })
+			const { saved, path } = await save(t('canvas.saveTo'))
 			if (saved) say(t('canvas.toast.savedFile', { path: path ?? '' }), 'success')
 		} catch (error) {
 			say(t('canvas.notSaved', { reason: translateReason(whyOf(error), locale) }), 'error')
@@ -31,9 +34,12 @@ function useSaving({ url, name, say = showToast }: SaveButtonProps) {
 	return { busy, onClick: () => void onClick() }
 }
 
+const useSavingOne = ({ url, name, say }: SaveButtonProps) =>
+	useSaving((title) => ipcClient.video.save.invoke({ assetUrl: url, name, title }), say)
+
 export function SaveButton(props: SaveButtonProps) {
 	const { t } = useLocale()
-	const saving = useSaving(props)
+	const saving = useSavingOne(props)
 	return (
 		<Button look="quiet" {...saving}>
 			{!saving.busy && <Download />}
@@ -43,10 +49,10 @@ export function SaveButton(props: SaveButtonProps) {
 }
 
 /** The same where there is little room. */
-export function SaveIcon({ url, name, ...look }: SaveButtonProps & Pick<IconButtonProps, 'size' | 'className'>) {
+export function SaveIcon({ url, name, say, ...look }: SaveButtonProps & Pick<IconButtonProps, 'size' | 'className'>) {
 	const { t } = useLocale()
 	return (
-		<IconButton {...look} {...useSaving({ url, name })} label={t('canvas.saveAs')}>
+		<IconButton {...look} {...useSavingOne({ url, name, say })} label={t('canvas.saveAs')}>
 			<Download />
 		</IconButton>
 	)

@@ -131,7 +131,9 @@ function TextInput({ value, onChange, ...rest }: TextInputProps) {
 			onChange={({ target }) => {
 				typed.current = target.value
 			}}
-			onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+			onKeyDown={({ key, nativeEvent, currentTarget }) => {
+				if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur()
+			}}
 			onBlur={save}
 		/>
 	)

@@ -7,11 +7,20 @@ import { ModelPicker } from '../../nodes/prompt/ModelPicker'
 import { Button, IconButton, Select, TextArea } from '../../ui'
 import { Choices } from '../Choices'
 import { CANDIDATE_COUNTS } from '../generation/prompts'
+import { UploadAssetButton } from '../generation/UploadAssetButton'
+import { useOpenProject } from '../openProject'
 import { usePictureRun } from '../pictureRuns'
 import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotThumb } from './SlotThumb'
-import { makeSlotPictures, removeSlotPicture, slotPlace, useSlotLabel, useSlotModel } from './slotPictures'
+import {
+	addSlotPicture,
+	makeSlotPictures,
+	removeSlotPicture,
+	slotPlace,
+	useSlotLabel,
+	useSlotModel,
+} from './slotPictures'
 import { editEntity } from './storedEntities'
 
 interface SlotDetailModalProps {
@@ -32,6 +41,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 	const { model, choose } = useSlotModel()
 	const { isRunning, error } = usePictureRun(slotPlace(entity.id, slotKey))
 	const isSheet = isSheetSlot(slotKey)
+	const projectId = useOpenProject()
 	const panel = useRef<HTMLDivElement>(null)
 	useEffect(() => {
 		const scroller = panel.current?.closest('[data-scroller]')
@@ -78,12 +88,17 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					onChange={(key) => choose(parseModelKey(key))}
 				/>
 				<Choices label={t('slotPanel.count')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
+				<UploadAssetButton
+					accept="image/*"
+					label={t('storyboard.uploadImage')}
+					onUploaded={(url) => addSlotPicture(entity.id, slotKey, url, projectId)}
+					className="ml-auto"
+				/>
 				<Button
 					look="primary"
 					busy={isRunning}
 					disabled={!isRunning && !prompt.trim()}
 					onClick={() => makeSlotPictures({ entity, slot, prompt, count, model })}
-					className="ml-auto"
 				>
 					{!isRunning && <Sparkles />}
 					{isRunning ? t('slotGallery.generating') : t('slotPanel.generate', { count })}

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { isSameModel, type ModelRef } from '../../nodes/models'
 import { useModelOptions } from '../../nodes/prompt/useModelOptions'
+import { byHand } from '../byHand'
 import { styleOfPicture } from '../castReferences'
 import { readStoredModel, storeModel } from '../generation/storedModel'
 import { makePictures } from '../pictureRuns'
@@ -32,16 +33,24 @@ export function makeSlotPictures({ entity, slot, prompt: written, count, model }
 		name: entity.name,
 		count,
 		request: { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model },
-		keep: (_place, url, isFirst, projectId) =>
-			patchEntity(
-				entity.id,
-				({ slots, slotCovers }) => ({
-					slots: { ...slots, [slot.key]: [...(slots[slot.key] ?? []), url] },
-					slotCovers: isFirst ? { ...slotCovers, [slot.key]: url } : slotCovers,
-				}),
-				projectId,
-			),
+		keep: (_place, url, isFirst, projectId) => patchEntity(entity.id, withPicture(slot.key, url, isFirst), projectId),
 	})
+}
+
+const withPicture =
+	(slotKey: string, url: string, isShown: boolean) =>
+	({ slots, slotCovers }: ProjectEntity): Partial<ProjectEntity> => ({
+		slots: { ...slots, [slotKey]: [...(slots[slotKey] ?? []), url] },
+		slotCovers: isShown ? { ...slotCovers, [slotKey]: url } : slotCovers,
+	})
+
+/**
+ * One that people bring along; it is the cover too, where there is none. By then another project may be open, with an entity
+ * of the same id.
+ */
+export function addSlotPicture(entityId: string, slotKey: string, url: string, projectId: string): void {
+	const add = (entity: ProjectEntity) => ({ ...withPicture(slotKey, url, true)(entity), cover: entity.cover ?? url })
+	byHand(() => patchEntity(entityId, add, projectId))
 }
 
 export function removeSlotPicture(entityId: string, slotKey: string, url: string): void {

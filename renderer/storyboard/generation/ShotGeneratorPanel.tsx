@@ -96,7 +96,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 					onChange={({ target }) => write(target.value)}
 				/>
 				<p className="text-muted-foreground text-xs tabular-nums">
-					{t('storyboard.promptBudget', { chars: prompt.length, tokens: Math.ceil(prompt.length / 4) })}
+					{t('storyboard.promptBudget', { chars: prompt.length, tokens: tokensIn(prompt) })}
 				</p>
 			</div>
 			{isFilm ? (
@@ -142,3 +142,7 @@ function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; rat
 		</div>
 	)
 }
+
+/** About as vendors count: a Chinese character is one, and so are four others. */
+const tokensIn = (text: string): number =>
+	Math.ceil([...text].reduce((sum, character) => sum + (character < '\u2e80' ? 0.25 : 1), 0))

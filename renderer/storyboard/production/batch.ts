@@ -38,6 +38,8 @@ export interface BatchSettings {
 	/** Of the films, and of the first frames as near as these come to it. */
 	resolution?: string
 	audio: boolean
+	/** Only the first frames are wanted: a picture book, say. */
+	picturesOnly?: boolean
 }
 
 interface Order extends BatchSettings, FilmLook {
@@ -82,6 +84,8 @@ export function planShotVideos(
 	}
 }
 
+const NO_MEDIA: ShotMedia = { frames: {}, variants: {}, briefs: {} }
+
 /**
  * Films shots, each from its first frame, which is made where it is missing. Answers whether all that was asked for is on
  * its way; `useBatch` holds what keeps the rest.
@@ -109,13 +113,16 @@ export async function filmShots(
 		// Those that are just done aren't among the shown ones yet.
 		await changeMedia((media) => filmChanges(films, byId, media), projectId)
 		await takePictures(pictures, byId, projectId)
-		const known = { media: await readMedia(projectId), films, look: order }
-		const { ready, frameless } = planShotVideos(shots, skipExisting, known)
+		const { picturesOnly = false } = order
+		// All that is named gets a new picture then, also what has a fitting one: its hero wears another coat, say.
+		const media = picturesOnly && !skipExisting ? NO_MEDIA : await readMedia(projectId)
+		const known = { media, films: picturesOnly ? [] : films, look: order }
+		const { ready, frameless } = planShotVideos(shots, skipExisting && !picturesOnly, known)
 		isSent = ready.length + frameless.length > 0
 		order.left = new Set([...ready.map(({ shot }) => shot.id), ...frameless.map(({ id }) => id)])
 		noteWhatIsLeft(order)
 		// Nobody pays for first frames that can't be filmed.
-		if (isSent) await ipcClient.routes.resolve.invoke('image-to-video')
+		if (isSent && !picturesOnly) await ipcClient.routes.resolve.invoke('image-to-video')
 		await loadReferences(projectId)
 		const outcomes = await Promise.allSettled([
 			...ready.map(({ shot, frame }) => filmFrom(frame, shot, order)),
@@ -126,14 +133,25 @@ export async function filmShots(
 	} catch (failure) {
 		error = errorText(failure)
 	}
-	noteLeftOver(projectId)
+	// When the app is killed, its pages live on for a moment and see every order fail: the next start goes on with these.
+	const isAppThere = await readFilms(projectId).then(
+		() => true,
+		() => false,
+	)
+	if (isAppThere) noteLeftOver(projectId)
 	await refreshFilms(projectId)
 	batch.setState({ isPending: false, error })
 	return isSent && error === undefined
 }
 
-const noteWhatIsLeft = ({ projectId, begunAt, left, ratio, filmRatio, resolution, audio }: Order): void =>
-	noteLeftOver(projectId, { shotIds: [...left], begunAt, settings: { ratio, filmRatio, resolution, audio } })
+const noteWhatIsLeft = ({ projectId, begunAt, left, ...order }: Order): void => {
+	const { ratio, filmRatio, resolution, audio, picturesOnly } = order
+	noteLeftOver(projectId, {
+		shotIds: [...left],
+		begunAt,
+		settings: { ratio, filmRatio, resolution, audio, picturesOnly },
+	})
+}
 
 const ASK_AGAIN_MS = 1000
 
@@ -154,7 +172,8 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 	for (const { shotId } of ordered) wanted.delete(shotId)
 	await filmShots(
 		shots().filter(({ id }) => wanted.has(id)),
-		false,
+		// Pictures that were on their way are there by now.
+		left.settings.picturesOnly ?? false,
 		left.settings,
 	)
 }
@@ -192,7 +211,8 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 			else refused.push({ shot, error })
 		}),
 	)
-	if (refused.length > 0 && refused.length === shots.length) throw new Error(refused[0]!.error)
+	if (refused.length > 0 && (settings.picturesOnly || refused.length === shots.length))
+		throw new Error(refused[0]!.error)
 	await Promise.all(refused.map(({ shot }) => filmShot(shot, null, settings)))
 	if (outage !== undefined) throw new Error(outage)
 }
@@ -205,16 +225,17 @@ const isDeleted = ({ scene, parsed }: ShotRecord, projectId: string): boolean =>
 async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
 	const { projectId, resolution } = order
 	if (isDeleted(shot, projectId)) return undefined
-	const { frames } = await readMedia(projectId)
+	const media = await readMedia(projectId)
 	const error = await makePictures(frameKey(shot.id, 0), {
 		name: shot.code,
 		count: 1,
 		projectId,
-		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames }), resolution },
+		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames: media.frames }), resolution },
 		keep: (place, url) => void adoptFrame(place, url, projectId),
 	})
 	// People may have asked for several before, of which only some were refused.
-	return openingFrame(shot, await readMedia(projectId), order) ? undefined : error
+	const made = openingFrame(shot, await readMedia(projectId), order)
+	return made && made !== openingFrame(shot, media, order) ? undefined : error
 }
 
 /** A candidate takes the place of what was made for something else. */
@@ -225,9 +246,9 @@ async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<
 }
 
 async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { projectId, material, left, ratio, resolution, audio } = order
+	const { projectId, material, left, ratio, resolution, audio, picturesOnly } = order
 	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	if (!isDeleted(shot, projectId))
+	if (!picturesOnly && !isDeleted(shot, projectId))
 		await sendFilm({
 			shotId: shot.id,
 			prompt: filmWords(shot, image !== null),

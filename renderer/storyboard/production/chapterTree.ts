@@ -15,6 +15,8 @@ export interface ChapterShot {
 	seconds: number
 	/** One for what it is to be now. */
 	hasFirstFrame: boolean
+	/** That one is shown, not a candidate. */
+	isPictured: boolean
 	hasVideo: boolean
 	/** Its film is being made. */
 	isFilming: boolean
@@ -56,6 +58,7 @@ export function buildChapterTree(
 			label: desc.trim() ? desc : code,
 			seconds: secondsOf(shot),
 			hasFirstFrame,
+			isPictured: hasFirstFrame && frames[frameKey(id, 0)] === opening,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
 			isFilming: film !== undefined && isUnderWay(film),
 			isWordless: !canBeFilmed(shot, hasFirstFrame),

@@ -9,6 +9,7 @@ const LeftOver = z.object({
 		filmRatio: z.string().optional(),
 		resolution: z.string().optional(),
 		audio: z.boolean(),
+		picturesOnly: z.boolean().optional(),
 	}),
 })
 export type LeftOver = z.output<typeof LeftOver>

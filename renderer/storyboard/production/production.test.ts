@@ -289,6 +289,41 @@ test('a first frame is made anew for other words, another style or another shape
 	expect(await film({}, [...reworded, shot('more')])).toEqual(undone)
 })
 
+test('a batch of pictures alone makes those that are missing or outdated, and no films', async () => {
+	const main = startMain({ 'own:0': 'upload.png' })
+	main.answer({
+		ai: {
+			generateImage({ shotId = '', brief, prompt }) {
+				if (prompt.startsWith('Snow')) throw new Error('Too many requests')
+				const assetUrl = `${main.pictures.length}.png`
+				main.pictures.unshift({ shotId, imgIdx: 0, assetUrl, createdAt: 2, brief, ratio: '9:16' })
+				return { assetUrl } as never
+			},
+		},
+	})
+	const make = (...shots: ShotRecord[]) => filmShots(shots, true, { ...settings, picturesOnly: true })
+	const model = { providerId: 'p', modelId: 'm' }
+	main.answer({
+		routes: { resolve: (task) => (task === 'text-to-image' ? model : Promise.reject(new Error('No films'))) },
+	})
+	expect(await make(shot('own'), shot('a'), shot('b'))).toBe(true)
+	const rained = { ...shot('a'), desc: 'Rain' }
+	await make(rained, shot('b'))
+	expect([main.pictures.length, main.kept.frames]).toEqual([
+		3,
+		{ 'own:0': 'upload.png', 'a:0': '2.png', 'b:0': '1.png' },
+	])
+	// The words of before have their picture still.
+	await make(shot('a'))
+	expect([main.pictures.length, main.kept.frames['a:0']]).toEqual([3, '0.png'])
+
+	expect(await make(shot('c'), { ...shot('b'), desc: 'Snow' })).toBe(false)
+	expect([main.kept.frames['c:0'], main.filmed, useBatch.getState().error]).toEqual(['3.png', [], 'Too many requests'])
+	await filmShots([shot('a')], false, { ...settings, picturesOnly: true })
+	expect(main.kept.frames['a:0']).toBe('4.png')
+	dismissBatchError()
+})
+
 test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
 	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
@@ -373,7 +408,7 @@ test('a shot whose first frame an outage keeps back is not filmed from words, bu
 	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png', 'c i2v c.png'])
 })
 
-test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
+function stubStorage(): Map<string, string> {
 	const stored = new Map<string, string>()
 	vi.stubGlobal('localStorage', {
 		getItem: (key: string) => stored.get(key) ?? null,
@@ -381,6 +416,28 @@ test('a batch that ended with the app goes on with what was left, once the frame
 		removeItem: (key: string) => void stored.delete(key),
 	})
 	onTestFinished(() => void vi.unstubAllGlobals())
+	return stored
+}
+
+test('a page that outlives the app for a moment forgets nothing of its batch', async () => {
+	const stored = stubStorage()
+	const main = startMain()
+	const gone = () => Promise.reject(new Error('The connection to the app has ended'))
+	main.answer({
+		ai: {
+			generateImage() {
+				main.answer({ jobs: { listShotFilms: gone } })
+				return gone()
+			},
+		},
+	})
+	expect(await filmShots([shot('a')], true, settings)).toBe(false)
+	expect([...stored.values()].join()).toContain('"a"')
+	dismissBatchError()
+})
+
+test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
+	const stored = stubStorage()
 	const main = startMain()
 	const asked: (string | undefined)[] = []
 	main.answer({

@@ -13,6 +13,7 @@ export interface VideoOptions {
 	aspectRatio?: string
 	resolution?: string
 	audio?: boolean
+	picturesOnly?: boolean
 }
 
 interface SceneToBuild {
@@ -35,12 +36,12 @@ export function productionActions(latest: Latest) {
 	async function confirmChapterVideos(
 		shotIds: readonly string[],
 		skipExisting: boolean,
-		{ aspectRatio, filmRatio, resolution, audio = true }: VideoOptions = {},
+		{ aspectRatio, audio = true, ...options }: VideoOptions = {},
 	): Promise<boolean> {
 		const { hasProject, source, ratio } = latest()
 		if (!hasProject) return false
 		const shots = source.filter(({ id }) => shotIds.includes(id))
-		return await filmShots(shots, skipExisting, { ratio: aspectRatio ?? ratio, filmRatio, resolution, audio })
+		return await filmShots(shots, skipExisting, { ratio: aspectRatio ?? ratio, audio, ...options })
 	}
 
 	async function onBuildScene(sceneId: string, onlyShotIds: readonly string[] = []): Promise<void> {

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
+import { readStored, writeStored } from '../../core/pageStorage'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { useOffer } from '../../nodes/models'
+import { useOffer, useRunner } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
 	Button,
@@ -19,6 +20,7 @@ import {
 import { useReferencesNow } from '../castReferences'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
+import { isUnderWay } from '../production/films'
 import type { VideoOptions } from '../production/productionActions'
 import { keepFilmRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
@@ -40,27 +42,57 @@ interface BatchGenerateDialogProps {
 }
 
 /** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
-function useBatchOutput(ratio: string) {
+function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
-	const wanted = { ...chosen, aspectRatio: ratio }
+	// A book is made in several goes, and its pages are to be of one size.
+	const [pictureSize, keepPictureSize] = useStoredChoice('vellora:batch-picture-size')
+	const resolution = (picturesOnly && pictureSize) || chosen.resolution
+	const wanted = { ...chosen, resolution, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const offered = choicesOf(useOffer('image-to-video'), 'frame')
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
 	const ratios = offered.aspectRatio.filter((ratio) => ratio.includes(':'))
 	const films = ratios.length > 0 ? offered : choicesBeside({ aspectRatio: offered.aspectRatio[0] }, offered)
-	const choices = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
+	const ofFilms = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
+	const choices = picturesOnly ? pictures : ofFilms
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
-	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
+	const change = (change: Partial<typeof chosen>) => {
+		if (picturesOnly && change.resolution) keepPictureSize(change.resolution)
+		else choose({ ...chosen, ...change })
+	}
+	return { choices, presets, films, change }
 }
 
-/** Films many shots at once, with the price before anything is sent. */
+function useStoredChoice(key: string) {
+	const [chosen, choose] = useState(() => readStored(key))
+	const keep = (choice: string) => {
+		choose(choice)
+		writeStored(key, choice)
+	}
+	return [chosen, keep] as const
+}
+
+/** As it was chosen last. Where nobody makes films, there is nothing else. */
+function usePicturesOnly() {
+	const [chosen, choose] = useStoredChoice('vellora:batch-pictures-only')
+	const { providerId } = useRunner('image-to-video')
+	return {
+		picturesOnly: chosen === null ? !providerId : chosen === 'true',
+		choosePicturesOnly: (picturesOnly: boolean) => choose(String(picturesOnly)),
+	}
+}
+
+/** Films many shots at once, or only makes their pictures, with the price before anything is sent. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { shots, chapters, scene, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
 	const [skipExisting, setSkipExisting] = useState(true)
-	const { choices, presets, films, change } = useBatchOutput(ratio)
+	const { picturesOnly, choosePicturesOnly } = usePicturesOnly()
+	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
+	/** What shots had when new pictures were ordered in place of these. */
+	const [former, setFormer] = useState<ReadonlyMap<string, string | null>>()
 	const close = () => {
 		// Nothing is made in the shape that was only looked at.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
@@ -74,20 +106,31 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	})
 
 	// When something keeps the others, only those are sent again.
-	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
+	const sent = shots
+		.filter(({ id, film, opening }) => (film && isUnderWay(film)) || (former?.get(id) ?? opening) !== opening)
+		.map(({ id }) => id)
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming, isWordless }: ChapterShot) =>
-		isFilming || isWordless || (skipExisting && hasVideo)
+	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured }: ChapterShot) =>
+		isFilming || isWordless || (skipExisting && (picturesOnly ? isPictured : hasVideo))
+	const chooseSkipping = (skips: boolean) => {
+		setSkipExisting(skips)
+		// Who wants some pictures anew picks these.
+		const pictured = chapters.flatMap(({ shots }) => shots.filter(({ isPictured }) => isPictured).map(idOf))
+		if (!skips && picturesOnly) setSelected(new Set([...selected].filter((id) => !pictured.includes(id))))
+	}
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
+	const isRenewal = picturesOnly && !skipExisting
+	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => isRenewal || !hasFirstFrame).map(idOf))
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
-		seconds: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
+		seconds: picturesOnly
+			? []
+			: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
 		pictures: frameless.length,
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
@@ -98,14 +141,24 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				showCloseButton={pending}
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
-				<DialogTitle>{t('batch.title')}</DialogTitle>
-				<DialogDescription>{t('batch.hint')}</DialogDescription>
-				<div className="flex items-center justify-between gap-2">
-					<Checkbox checked={skipExisting} onChange={setSkipExisting}>
-						{t('batch.skipExisting')}
+				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
+				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
+				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+					<Checkbox
+						checked={picturesOnly}
+						onChange={(only) => {
+							choosePicturesOnly(only)
+							setSkipExisting(true)
+						}}
+					>
+						{t('batch.picturesOnly')}
+					</Checkbox>
+					<Checkbox checked={skipExisting} onChange={chooseSkipping}>
+						{t(picturesOnly ? 'batch.skipPictured' : 'batch.skipExisting')}
 					</Checkbox>
 					<Button
 						size="sm"
+						className="ml-auto"
 						disabled={selectable.length === 0}
 						onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}
 					>
@@ -137,7 +190,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							))}
 						</Setting>
 					)}
-					{audio !== undefined && (
+					{audio !== undefined && !picturesOnly && (
 						<Setting label={t('batch.audio')} title={t(audio ? 'batch.audioOnHint' : 'batch.audioOffHint')}>
 							<Switch label={t('batch.audio')} checked={audio} onChange={(audio) => change({ audio })} />
 							{t(audio ? 'batch.on' : 'batch.off')}
@@ -168,7 +221,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio })
+								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : undefined)
+								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}

@@ -151,7 +151,7 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 	const episode = EPISODE_PREFIX.exec(code)?.[0].toUpperCase() ?? scene
 	return (
 		<header className="flex items-start gap-3 pr-9">
-			<NeighbourButton shot={allShots[index - 1]} isNext={false} onPick={onPickShot} />
+			<NeighbourButton shot={allShots[index - 1]} scene={scene} isNext={false} onPick={onPickShot} />
 			<div className="min-w-0 flex-1 space-y-1">
 				<div className="flex flex-wrap items-center gap-2">
 					<DialogTitle className="max-w-full truncate pr-0 text-base">{title || place}</DialogTitle>
@@ -163,18 +163,20 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 				</div>
 				<p className="line-clamp-2 text-muted-foreground text-xs">{title ? `${place} · ${desc}` : desc}</p>
 			</div>
-			<NeighbourButton shot={allShots[index + 1]} isNext onPick={onPickShot} />
+			<NeighbourButton shot={allShots[index + 1]} scene={scene} isNext onPick={onPickShot} />
 		</header>
 	)
 }
 
 interface NeighbourButtonProps {
 	shot: ShotRecord | undefined
+	/** Of the shown shot: the first shots of two scenes have the same number. */
+	scene: string
 	isNext: boolean
 	onPick(shotId: string): void
 }
 
-function NeighbourButton({ shot, isNext, onPick }: NeighbourButtonProps) {
+function NeighbourButton({ shot, scene, isNext, onPick }: NeighbourButtonProps) {
 	const { t } = useLocale()
 	return (
 		<Button
@@ -184,7 +186,10 @@ function NeighbourButton({ shot, isNext, onPick }: NeighbourButtonProps) {
 			className="tabular-nums"
 		>
 			{!isNext && <ChevronLeft aria-hidden />}
-			{shot?.code.split('-').at(-1) ?? '—'}
+			{shot?.code
+				.split('-')
+				.slice(shot.scene === scene ? -1 : -2)
+				.join('-') ?? '—'}
 			{isNext && <ChevronRight aria-hidden />}
 		</Button>
 	)

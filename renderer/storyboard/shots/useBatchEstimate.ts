@@ -46,7 +46,7 @@ async function estimateBatch({
 }
 
 const estimate = queryEntry('jobs.estimateCost.ofBatch', async (batch: PricedBatch) =>
-	batch.seconds.length > 0 ? ((await estimateBatch(batch)) ?? null) : null,
+	batch.seconds.length + batch.pictures > 0 ? ((await estimateBatch(batch)) ?? null) : null,
 )
 
 export const useBatchEstimate = (batch: PricedBatch): BatchEstimate | undefined =>

@@ -26,12 +26,12 @@ function LibraryPanel() {
 		<FloatingPanel
 			label={t('node.overlay.library.label')}
 			onClose={closeLibrary}
-			// What is dragged out goes to the canvas below. Hidden at once, the panel would end the drag.
+			// On small screens it ends above the toolbar. What is dragged out goes to the canvas below. Hidden at once, the panel would end the drag.
 			onDragStart={() => setTimeout(() => setDragging(true))}
 			onDragEnd={() => setDragging(false)}
 			className={cn(
 				'animate-appear transition-opacity',
-				isFullscreen ? 'inset-3' : 'inset-x-6 top-[7.5%] mx-auto h-[85%] max-w-[1080px]',
+				isFullscreen ? 'inset-3' : 'inset-x-6 top-[7.5%] mx-auto h-[min(85%,calc(92.5%-76px))] max-w-[1080px]',
 				isDragging && 'pointer-events-none opacity-25',
 			)}
 		>

@@ -1,10 +1,17 @@
 export const batchDialog = {
 	'batch.title': ['批量生成（图片 + 视频）', 'Batch generate (image + video)'],
+	'batch.titleOfPictures': ['批量生成图片', 'Batch generate pictures'],
 	'batch.hint': [
 		'展开章节来选择镜头。没有首帧，或描述、风格、长宽比已改变的镜头会先生成新首帧、再生成视频；其余镜头直接生成视频。',
 		'Expand chapters to select shots. Shots without a first frame, or whose words, style or aspect ratio have changed since, get a new one before their video; the others go straight to video.',
 	],
+	'batch.picturesOnly': ['只要图片', 'Pictures only'],
+	'batch.picturesHint': [
+		'展开章节来选择镜头。没有图片，或描述、风格、长宽比已改变的镜头会生成新图片；其余图片保持不变。',
+		'Expand chapters to select shots. Those without a picture, or whose words, style or aspect ratio have changed since, get a new one; all other pictures stay.',
+	],
 	'batch.skipExisting': ['跳过已有视频的镜头', 'Skip shots that already have a video'],
+	'batch.skipPictured': ['跳过已有图片的镜头', 'Skip shots with a picture'],
 	'batch.selectAll': ['全选', 'Select all'],
 	'batch.deselectAll': ['取消全选', 'Deselect all'],
 	'batch.ratio': ['长宽比', 'Aspect ratio'],

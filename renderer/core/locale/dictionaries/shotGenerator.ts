@@ -25,7 +25,7 @@ export const shotGenerator = {
 	'storyboard.shotImagePromptPlaceholder': ['描述这一帧的画面…', 'Describe what this frame shows…'],
 	'storyboard.describeMotionPlaceholder': ['描述人物动作和镜头运动…', 'Describe the action and how the camera moves…'],
 	'storyboard.resetPrompt': ['恢复默认提示词', 'Restore default prompt'],
-	'storyboard.promptBudget': ['{chars} chars · ~{tokens} tokens', '{chars} chars · ~{tokens} tokens'],
+	'storyboard.promptBudget': ['{chars} 字 · 约 {tokens} 个 token', '{chars} chars · ~{tokens} tokens'],
 
 	'storyboard.aspectRatio': ['长宽比', 'Aspect ratio'],
 	'storyboard.aspectRatioHint': ['生成图片的长宽比', 'Aspect ratio of the generated image'],
