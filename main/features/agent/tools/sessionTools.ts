@@ -138,6 +138,8 @@ export class SessionTools implements ToolRunner {
 					}
 					const timer = setTimeout(goOn, PATIENCE_MS)
 					const isWanted = await this.options.mayOrder(order, summary, call).finally(() => clearTimeout(timer))
+					// Who interrupts the agent has not refused what it asked for.
+					call.throwIfAborted()
 					if (!isWanted) throw new Error(REFUSED)
 					if (order.made.text) this.#mayWriteTexts = true
 				})
