@@ -66,14 +66,18 @@ function showSoughtCard(): void {
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
 	await decide(planId, async () => {
 		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
+		let state: PlanState = auto ? 'auto' : 'applied'
 		whenOpen(() => {
 			const wasEmpty = useCanvas.getState().nodes.length === 0
-			applyPlan(plan)
+			if (!applyPlan(plan)) {
+				state = 'expired'
+				return
+			}
 			for (const op of plan.ops) if (op.op === 'add_node' && !op.node.width) void takeResultShape(op.id)
 			// Who agreed wants to see it. Nobody else's view moves, unless there was nothing to see.
 			if (!auto || wasEmpty) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)
-		return auto ? 'auto' : 'applied'
+		return state
 	})
 }
 

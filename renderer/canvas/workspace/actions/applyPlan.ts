@@ -1,20 +1,28 @@
 import type { CanvasPlan, PlannedOp } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { applyCanvasOps } from '../../ops/applyCanvasOps'
-import { useCanvas } from '../../store'
+import { nodeById, useCanvas } from '../../store'
 import { saveCanvasNow } from '../documentLife'
 import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/** Carries out on the open canvas what an agent proposed and somebody agreed to. */
-export function applyPlan({ ops, summary, system }: Pick<CanvasPlan, 'ops' | 'summary' | 'system'>): void {
+/**
+ * Carries out on the open canvas what an agent proposed and somebody agreed to. Says whether it could: people may have
+ * deleted meanwhile all that it was to change.
+ */
+export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
+	if (!system && ops.every((op) => op.op === 'update_node' && !nodeById(op.id))) {
+		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')
+		return false
+	}
 	if (system) for (const op of ops) amendByOp(op)
 	else edit(applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() }))
 	// The plan is known nowhere else any more.
 	void saveCanvasNow()
 	showToast(summary || translateStored('canvas.toast.agentApplied'), 'success')
 	playSound('generate')
+	return true
 }
 
 /**
