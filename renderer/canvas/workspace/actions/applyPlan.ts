@@ -12,7 +12,8 @@ import { layerForNewNodes } from './place'
  * deleted meanwhile all that it was to change.
  */
 export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
-	if (!system && ops.every((op) => op.op === 'update_node' && !nodeById(op.id))) {
+	const isForGone = (op: PlannedOp) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id)
+	if (!system && ops.every(isForGone)) {
 		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')
 		return false
 	}
