@@ -324,6 +324,8 @@ test('only what is ordered is asked about, with all that comes of it, and nothin
 	await vi.advanceTimersByTimeAsync(20_000)
 	vi.useRealTimers()
 	expect(await asked).toMatchObject({ ok: true, result: { status: 'asking' } })
+	expect(await run('propose_canvas_ops', batch)).toMatchObject({ result: { status: 'asking' } })
+	expect(mayOrder).toHaveBeenCalledTimes(2)
 	expect(tellFailure).not.toHaveBeenCalled()
 	refuse()
 	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledWith(expect.objectContaining({ label: 'Changes' })))
