@@ -1,5 +1,6 @@
 import { type ComponentProps, useEffect, useRef } from 'react'
 import { cn } from '#shared'
+import { ignoreSecondClick } from '../ui'
 import { useAgent } from './useAgent'
 
 /** Asks something in the chat. Who is led to it finds the focus there. */
@@ -17,6 +18,7 @@ export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'>
 			ref={card}
 			data-choice={id}
 			tabIndex={-1}
+			onClickCapture={ignoreSecondClick}
 			className={cn(
 				'grid gap-2 rounded-xl border p-3 outline-none',
 				sought && 'focus:outline-2 focus:outline-focus',

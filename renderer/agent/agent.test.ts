@@ -394,6 +394,31 @@ test('a plan whose canvas is left while it is confirmed is applied when people c
 	expect(nodeIds()).toEqual(['n2'])
 })
 
+test('a plan whose nodes people have deleted is never called applied', async () => {
+	const change = (id: string): PlannedOp => ({ op: 'update_node', id, patch: { data: { jobId: 'j' } } })
+	say(plan('g1', 'c1', [add('n1')]))
+	say(plan('g2', 'c1', [change('gone')], { jobIds: ['j'] }))
+	say(plan('g3', 'c1', [change('gone'), change('n1')], { jobIds: ['j'] }))
+	await settled()
+	await confirmPlan('g2')
+	expect(useWorkspace.getState().toast?.message).toContain('records')
+	await confirmPlan('g3')
+	expect(statesOfPlans()).toEqual(['auto', 'expired', 'applied'])
+})
+
+test('what people have ordered for a node themselves arrives before an agent may replace it', async () => {
+	const data = { status: 'active', jobId: 'by hand' }
+	say(plan('h1', 'c1', [{ op: 'add_node', id: 'n1', node: { type: 'note', label: 'Cat', data } }]))
+	say(plan('h2', 'c1', [{ op: 'update_node', id: 'n1', patch: { data: { jobId: 'j' } } }], { jobIds: ['j'] }))
+	await settled()
+	await confirmPlan('h2')
+	expect(useWorkspace.getState().toast?.message).toContain('"Cat" is being generated')
+	expect(statesOfPlans()).toEqual(['auto', 'pending'])
+	setNodes((nodes) => nodes.map((node) => ({ ...node, data: { status: 'completed' } })))
+	await confirmPlan('h2')
+	expect(statesOfPlans()).toEqual(['auto', 'applied'])
+})
+
 test('a film that waited for its picture is never taken for undone', async () => {
 	const waiting = { status: 'waiting-upstream', jobId: 'later' }
 	const film: PlannedOp = { op: 'add_node', id: 'film', node: { type: 'video', label: 'Film', data: waiting } }

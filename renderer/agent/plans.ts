@@ -1,4 +1,12 @@
-import { type CanvasPlanEvent, errorText, markPlan, type PlannedOp, type PlanState } from '#shared'
+import {
+	type CanvasNode,
+	type CanvasPlanEvent,
+	errorText,
+	markPlan,
+	nodeDisplayName,
+	type PlannedOp,
+	type PlanState,
+} from '#shared'
 import { useCanvas } from '../canvas/store'
 import { uncoverNodes } from '../canvas/view/camera'
 import { applyPlan } from '../canvas/workspace/actions/applyPlan'
@@ -8,6 +16,7 @@ import { whenOpen } from '../canvas/workspace/whenOpen'
 import { useAgentSettings } from '../core/agents/agentSettings'
 import { ipcClient } from '../core/ipcClient'
 import { translateReason, translateStored } from '../core/locale'
+import { isRunning } from '../nodes/generation/runs'
 import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { addToChat, changeChat } from './chat'
 import { useAgent } from './useAgent'
@@ -62,18 +71,35 @@ function showSoughtCard(): void {
 	showAgent()
 }
 
+/** Where the plan has something made, though people have ordered something themselves: that would never arrive. */
+function findBusyNode(planId: string): CanvasNode | undefined {
+	const plan = useAgent.getState().entries.find((item) => item.kind === 'plan' && item.planId === planId)
+	const ops = plan?.kind === 'plan' ? plan.ops : []
+	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.jobId)
+	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
+}
+
 /** It is applied to its own canvas, whichever is open when the answer comes. */
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
+	const busy = findBusyNode(planId)
+	if (busy) {
+		showToast(translateStored('agent.proposal.busy', { label: nodeDisplayName(busy) }), 'warning')
+		return
+	}
 	await decide(planId, async () => {
 		const plan = await ipcClient.agent.confirmPlan.invoke(planId)
+		let state: PlanState = auto ? 'auto' : 'applied'
 		whenOpen(() => {
 			const wasEmpty = useCanvas.getState().nodes.length === 0
-			applyPlan(plan)
+			if (!applyPlan(plan)) {
+				state = 'expired'
+				return
+			}
 			for (const op of plan.ops) if (op.op === 'add_node' && !op.node.width) void takeResultShape(op.id)
 			// Who agreed wants to see it. Nobody else's view moves, unless there was nothing to see.
 			if (!auto || wasEmpty) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)
-		return auto ? 'auto' : 'applied'
+		return state
 	})
 }
 

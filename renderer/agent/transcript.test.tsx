@@ -41,6 +41,17 @@ test.each([
 	expect([...card.querySelectorAll('button')].map((button) => button.textContent)).toEqual(buttons)
 })
 
+test('a double click on one question never answers the next', () => {
+	const answerPermission = vi.fn(() => ({ success: true as const }))
+	answerPages({ agent: { answerPermission } })
+	useAgent.setState({ session: { id: 's', cliId: '', cliName: '', traceId: '' } })
+	const card = show({ kind: 'permission', requestId: 'next', title: 'Two films', options: [allow], state: 'pending' })
+	fireEvent.click(card.querySelector('button')!, { detail: 2 })
+	expect(answerPermission).not.toHaveBeenCalled()
+	fireEvent.click(card.querySelector('button')!, { detail: 1 })
+	expect(answerPermission).toHaveBeenCalledOnce()
+})
+
 test('a long request is cut until somebody wants to read all of it', () => {
 	const title = `rm ${'a/long/path '.repeat(20)}`
 	const card = show({ kind: 'permission', requestId: 'p', title, options: [], state: 'pending' })

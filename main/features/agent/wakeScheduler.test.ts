@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { CanvasNode } from '#shared'
+import { writeBoardFile } from '../canvas/store'
 import { saveAgentSettings } from './agentSettings'
 import { WakeScheduler } from './wakeScheduler'
 
@@ -12,7 +14,8 @@ function newScheduler() {
 	const state = { isBusy: false }
 	const send = vi.fn(async (_text: string) => {})
 	const notice = vi.fn()
-	return { state, send, notice, scheduler: new WakeScheduler({ isBusy: () => state.isBusy, send, notice }) }
+	const isBusy = () => state.isBusy
+	return { state, send, notice, scheduler: new WakeScheduler({ canvasId: 'zoo', isBusy, send, notice }) }
 }
 
 test('all news of a few seconds wake the agent once, when it has time', async () => {
@@ -42,6 +45,22 @@ test('all news of a few seconds wake the agent once, when it has time', async ()
 			].join('\n'),
 		],
 	])
+})
+
+test('an agent is told what people have removed before it hears of it', async () => {
+	const { send, scheduler } = newScheduler()
+	const save = (...nodes: Partial<CanvasNode>[]) =>
+		writeBoardFile({ nodes: nodes as CanvasNode[], edges: [], layers: [] }, 'zoo')
+	const made = { type: 'image_gen', ok: true }
+	await save({ id: 'cat', label: 'The cat' }, { id: 'dog', label: 'The dog' })
+	scheduler.onSettled({ ...made, nodeId: 'cat' })
+	scheduler.onSettled({ ...made, nodeId: 'dog' })
+	await save({ id: 'cat', label: 'The cat', name: 'Tom' })
+	await scheduler.drain()
+	const told = send.mock.lastCall?.[0].split('\n')
+	expect(told).toContain('- "Tom" (image_gen) completed, asset bound')
+	expect(told).toContain('- "dog" (image_gen) completed, its node is no longer on the canvas')
+	expect(told).toContain('The user has removed what is no longer there: ask before you make it again.')
 })
 
 test('nobody is woken when that is switched off, nor for ever', async () => {

@@ -1,4 +1,5 @@
-import { errorText, reasonText } from '#shared'
+import { type Board, errorText, nodeDisplayName, reasonText } from '#shared'
+import { readBoardFile } from '../canvas/store'
 import { readAgentSettings } from './agentSettings'
 
 const WINDOW_MS = 5000
@@ -22,6 +23,7 @@ interface PlanOutcome {
 }
 
 interface WakeOptions {
+	canvasId: string
 	isBusy(): boolean
 	/** Runs one turn. */
 	send(text: string): Promise<void>
@@ -78,33 +80,45 @@ export class WakeScheduler {
 		clearTimeout(this.#timer)
 		this.#timer = undefined
 		if (!this.hasNews) return
-		const { isBusy, send, notice } = this.options
+		const { canvasId, isBusy, send, notice } = this.options
 		const isOn = !isBusy() && (await readAgentSettings()).autoRunChains !== false
+		// People go on meanwhile: what counts is what they have left there.
+		const board = isOn ? await readBoardFile(canvasId) : null
 		if (isBusy()) return this.#arm()
 		const news = this.#take()
 		if (!isOn) return notice(reasonText('wakesOff'), 'info')
 		if (this.#wakes === MAX_WAKES_IN_A_ROW) return notice(reasonText('tooManyWakes', { count: this.#wakes }), 'warning')
 		this.#wakes++
-		await send(buildWakeMessage(news)).catch((error) =>
+		await send(buildWakeMessage(news, board)).catch((error) =>
 			notice(reasonText('wakeNotSent', { cause: errorText(error) }), 'warning'),
 		)
 	}
 }
 
-function buildWakeMessage({ items, outcomes }: { items: WakeItem[]; outcomes: PlanOutcome[] }): string {
+function buildWakeMessage(
+	{ items, outcomes }: { items: WakeItem[]; outcomes: PlanOutcome[] },
+	board: Board | null,
+): string {
+	const nodeOf = ({ nodeId }: WakeItem) => board?.nodes.find(({ id }) => id === nodeId)
+	const isGone = (item: WakeItem) => board !== null && item.nodeId !== undefined && !nodeOf(item)
 	const decisions = outcomes.map(({ outcome, summary }) => {
 		const told = outcome === 'applied' ? 'may continue with next steps' : 'related tasks cancelled'
 		return `- Plan "${summary || 'untitled'}" was ${outcome} by the user, ${told}`
 	})
-	const results = items.map(({ nodeLabel, nodeId, jobId, type, ok, error }) => {
-		const outcome = ok ? 'completed, asset bound' : `failed: ${error || 'unknown error'}`
-		return `- "${nodeLabel || nodeId || jobId}" (${type}) ${outcome}`
+	const results = items.map((item) => {
+		const { nodeId, jobId, type, ok, error } = item
+		const node = nodeOf(item)
+		const name = item.nodeLabel || (node && nodeDisplayName(node)) || nodeId || jobId
+		const outcome = ok ? 'completed' : `failed: ${error || 'unknown error'}`
+		const place = isGone(item) ? ', its node is no longer on the canvas' : ok ? ', asset bound' : ''
+		return `- "${name}" (${type}) ${outcome}${place}`
 	})
 	const isRejected = outcomes.some(({ outcome }) => outcome === 'rejected')
 	return [
 		'[Vellora System Notification]',
 		...(decisions.length > 0 ? ['User decided on the following canvas plans:', ...decisions] : []),
 		...(results.length > 0 ? ['The following generation tasks just settled:', ...results] : []),
+		...(items.some(isGone) ? ['The user has removed what is no longer there: ask before you make it again.'] : []),
 		isRejected
 			? 'Rejected plans were not applied. Check if subsequent steps depend on rejected content; ask the user what to adjust instead of continuing blindly.'
 			: 'Continue executing the plan; if all done, summarize output for the user.',

@@ -1,36 +1,22 @@
-import { type JobRecord, nodeDisplayName } from '#shared'
-import { readBoardFile } from '../canvas/store'
+import type { JobRecord } from '#shared'
 import type { WakeScheduler } from './wakeScheduler'
 
-/** What wakes each running session, and whose canvas it works on. */
-const wakes = new Map<string, { canvasId: string; scheduler: WakeScheduler }>()
+/** What wakes each running session. */
+const wakes = new Map<string, WakeScheduler>()
 
-export function registerWakes(sessionId: string, canvasId: string, scheduler: WakeScheduler): void {
-	wakes.set(sessionId, { canvasId, scheduler })
+export function registerWakes(sessionId: string, scheduler: WakeScheduler): void {
+	wakes.set(sessionId, scheduler)
 }
 
 export function endWakes(sessionId: string): void {
-	wakes.get(sessionId)?.scheduler.close()
+	wakes.get(sessionId)?.close()
 	wakes.delete(sessionId)
 }
 
 export const wakeOf = (sessionId?: string): WakeScheduler | undefined =>
-	sessionId === undefined ? undefined : wakes.get(sessionId)?.scheduler
+	sessionId === undefined ? undefined : wakes.get(sessionId)
 
 /** Tells the agent that has started the job how it ended. */
-export async function wakeForJob({
-	id: jobId,
-	origin,
-	sessionId,
-	nodeId,
-	type,
-	status,
-	error,
-}: JobRecord): Promise<void> {
-	const canvasId = sessionId && wakes.get(sessionId)?.canvasId
-	if (origin !== 'agent' || !canvasId) return
-	const board = nodeId ? await readBoardFile(canvasId) : null
-	const node = board?.nodes.find(({ id }) => id === nodeId)
-	const nodeLabel = node && nodeDisplayName(node)
-	wakeOf(sessionId)?.onSettled({ jobId, nodeId, nodeLabel, type, ok: status === 'completed', error })
+export function wakeForJob({ id: jobId, origin, sessionId, nodeId, type, status, error }: JobRecord): void {
+	if (origin === 'agent') wakeOf(sessionId)?.onSettled({ jobId, nodeId, type, ok: status === 'completed', error })
 }

@@ -1,5 +1,5 @@
-import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
-import { AppLogo, Spinner } from '../../ui'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { AppLogo, ignoreSecondClick, Spinner } from '../../ui'
 import { LanguageButton } from './LanguageButton'
 
 export interface WelcomeScreenProps {
@@ -35,11 +35,6 @@ export function WelcomeScreen({ logoHeight, title, ways, footer, children }: Wel
 			<LanguageButton />
 		</main>
 	)
-}
-
-/** The second half of a double click was meant for the screen before: there "Continue" stood where "Back" is now. */
-function ignoreSecondClick(event: MouseEvent): void {
-	if (event.detail > 1) event.stopPropagation()
 }
 
 export const ScreenText = ({ children }: { children: ReactNode }) => (

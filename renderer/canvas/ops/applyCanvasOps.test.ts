@@ -96,7 +96,8 @@ test('edges take the colour of the layer they start from, and go with their node
 		...more,
 	})
 	const ops = [connect('1', 'a', 'b'), connect('2', 'b', 'group'), connect('3', 'a', 'b', { color: '#123' })]
-	expect(apply(board, ops).edges.map((edge) => edge.color)).toEqual(['#0f0', '#64748b', '#123'])
+	const toDeleted = [connect('4', 'a', 'deleted'), connect('5', 'deleted', 'b')]
+	expect(apply(board, [...ops, ...toDeleted]).edges.map((edge) => edge.color)).toEqual(['#0f0', '#64748b', '#123'])
 	const { nodes, edges } = apply(board, [...ops, { op: 'delete_node', id: 'group' }])
 	expect([nodes.map((left) => left.id), edges]).toEqual([['b'], []])
 })

@@ -27,7 +27,10 @@ type Planned<Kind extends PlannedOp['op']> = Extract<PlannedOp, { op: Kind }>
 const DEFAULT_PLACE = { x: 300, y: 300 }
 const PLAIN_EDGE_COLOR = '#64748b'
 
-/** Carries out a planned batch, op by op. The planner has checked it: an op that names nothing known does nothing. */
+/**
+ * Carries out a planned batch, op by op. The planner has checked it, but people may have deleted something since: an op
+ * that names nothing known does nothing.
+ */
 export function applyCanvasOps(
 	{ nodes, edges, layers }: Pick<Board, 'nodes' | 'edges' | 'layers'>,
 	ops: readonly PlannedOp[],
@@ -51,8 +54,9 @@ export function applyCanvasOps(
 			case 'delete_node':
 				return removeNodesCascade(board.nodes, board.edges, [op.id])
 			case 'add_edge': {
-				const source = board.nodes.find((node) => node.id === op.sourceId)
-				return { ...board, edges: [...board.edges, newEdge(op, layerColors.get(source?.layerId ?? ''))] }
+				const [source, target] = [op.sourceId, op.targetId].map((id) => board.nodes.find((node) => node.id === id))
+				if (!source || !target) return board
+				return { ...board, edges: [...board.edges, newEdge(op, layerColors.get(source.layerId))] }
 			}
 			case 'delete_edge':
 				return { ...board, edges: board.edges.filter((edge) => edge.id !== op.id) }

@@ -127,7 +127,7 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	// What runs for the others wakes the agent when it ends.
 	for (const [, draft] of settled) if (!isGenerating(draft)) tellApplied(draft)
 	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
-	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) await wakeForJob(job)
+	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) wakeForJob(job)
 }
 
 /** Where a save has to wait, results take the place of their jobs on the page before the board is written. */
@@ -261,7 +261,7 @@ export async function followJobsOfPlans(): Promise<void> {
 			onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
 		const tellAgent = () => {
 			if (isHeld()) news.set(job.id, job)
-			else if (!unwanted.delete(job.id)) return wakeForJob(job)
+			else if (!unwanted.delete(job.id)) wakeForJob(job)
 		}
 		pendingChains.onJobSettled(job).catch(failed).then(tellAgent).catch(failed)
 	})

@@ -48,8 +48,8 @@ const storedPlans = (): string[] =>
 
 test('an agent hears of its pictures once they are on the canvas, however long they have been made', async () => {
 	const send = vi.fn(async (_text: string) => {})
-	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
-	registerWakes('painter', 'zoo', scheduler)
+	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {} })
+	registerWakes('painter', scheduler)
 	const [cat, dog, pig] = await Promise.all(['cat', 'dog', 'pig'].map((id) => planPicture(id, 'painter')))
 	for (const id of ['cat job', 'dog job']) await finish(id)
 	await saveBoard('another')
@@ -70,8 +70,8 @@ test('an agent hears of its pictures once they are on the canvas, however long t
 })
 
 test('an agent hears that its nodes were added once they are on the canvas: it goes on with them at once', async () => {
-	const scheduler = new WakeScheduler({ isBusy: () => false, async send() {}, notice() {} })
-	registerWakes('writer', 'zoo', scheduler)
+	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, async send() {}, notice() {} })
+	registerWakes('writer', scheduler)
 	const add: PlannedOp = { op: 'add_node', id: 'owl', node: { type: 'prompt', label: 'Owl' } }
 	const planId = plans.proposePlan({ canvasId: 'zoo', sessionId: 'writer', ops: [add], summary: 'Lines' })
 	await plans.takePlan(planId)
@@ -106,8 +106,8 @@ test('a plan is over once the canvas has its picture, also when that never was s
 
 test('an agent hears nothing of what ends before its plan is there, nor of what is cancelled as there will be none', async () => {
 	const send = vi.fn(async (_text: string) => {})
-	const scheduler = new WakeScheduler({ isBusy: () => false, send, notice() {} })
-	registerWakes('hurried', 'zoo', scheduler)
+	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {} })
+	registerWakes('hurried', scheduler)
 	vi.spyOn(jobEngine, 'cancel').mockImplementation(finish)
 	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ jobId = '', ...request }) => {
 		if (jobId === 'refused') throw new Error('The disk is full')

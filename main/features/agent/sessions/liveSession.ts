@@ -82,11 +82,12 @@ export class LiveSession {
 		})
 		this.#session = new AcpSession({ ...options, tools: this.#tools })
 		this.#wakes = new WakeScheduler({
+			canvasId,
 			isBusy: () => this.isBusy,
 			send: (text) => this.#runTurn(text),
 			notice: (text, tone) => tellPages(this.id, { type: 'system_notice', text, tone }),
 		})
-		registerWakes(this.id, canvasId, this.#wakes)
+		registerWakes(this.id, this.#wakes)
 		this.ended = new Promise((resolve) => {
 			this.#session.events.subscribe({ next: (event) => this.#take(event), complete: () => resolve(this.#close()) })
 		})

@@ -157,6 +157,14 @@ test('a film that is added with a picture in its data is made from that', async 
 	expect(ordered[0]!.input).toMatchObject({ mode: 'i2v', refAssetUrls: [url('a')] })
 })
 
+test('a film that is asked of a picture begins with it, by a model for films', async () => {
+	const made = { imageUrl: url('a'), refFileIds: [url('sketch')], providerId: 'ali', model: 'wan-image' }
+	await board([node('cat', 'image', made)])
+	await session().run('generate_media', { node: 'cat', modality: 'video', prompt: 'It runs' })
+	expect(ordered).toMatchObject([{ type: 'video_gen', input: { mode: 'i2v', refAssetUrls: [url('a')] } }])
+	expect(ordered[0]!.input).not.toHaveProperty('model', 'wan-image')
+})
+
 test('nothing is ordered of a vendor that can’t go by all that leads to a film', async () => {
 	await board([sound, node('film', 'video')], [['s', 'film']])
 	const { run } = session()
@@ -316,6 +324,8 @@ test('only what is ordered is asked about, with all that comes of it, and nothin
 	await vi.advanceTimersByTimeAsync(20_000)
 	vi.useRealTimers()
 	expect(await asked).toMatchObject({ ok: true, result: { status: 'asking' } })
+	expect(await run('propose_canvas_ops', batch)).toMatchObject({ result: { status: 'asking' } })
+	expect(mayOrder).toHaveBeenCalledTimes(2)
 	expect(tellFailure).not.toHaveBeenCalled()
 	refuse()
 	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledWith(expect.objectContaining({ label: 'Changes' })))

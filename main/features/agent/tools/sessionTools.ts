@@ -50,6 +50,8 @@ export class SessionTools implements ToolRunner {
 	readonly #task: TaskContext
 	readonly #folder: TaskFolder
 	readonly #failedChecks = new Map<string, number>()
+	/** Calls that the person is still asked about, though the agent no longer waits. */
+	readonly #stillAsked = new Set<string>()
 	#spend = freshSpend()
 	#running = 0
 	#interruption = new AbortController()
@@ -125,6 +127,9 @@ export class SessionTools implements ToolRunner {
 
 	/** While the person takes their time, the agent is answered, and told later what came of it. */
 	#runPatiently(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
+		const asked = `${tool.name} ${JSON.stringify(input)}`
+		// Some agents ask again all the same, and people would pay twice.
+		if (this.#stillAsked.has(asked)) return Promise.resolve(STILL_ASKED)
 		this.#running++
 		return new Promise((answer) => {
 			let unanswered: string | undefined
@@ -134,15 +139,19 @@ export class SessionTools implements ToolRunner {
 					if (order.made.text && this.#mayWriteTexts) return
 					const goOn = () => {
 						unanswered = summary
+						this.#stillAsked.add(asked)
 						answer(STILL_ASKED)
 					}
 					const timer = setTimeout(goOn, PATIENCE_MS)
 					const isWanted = await this.options.mayOrder(order, summary, call).finally(() => clearTimeout(timer))
+					// Who interrupts the agent has not refused what it asked for.
+					call.throwIfAborted()
 					if (!isWanted) throw new Error(REFUSED)
 					if (order.made.text) this.#mayWriteTexts = true
 				})
 			void runTool(tool, input, signal, contextOf).then((result) => {
 				this.#running--
+				this.#stillAsked.delete(asked)
 				const { ok, error = '' } = result
 				// Who has interrupted the agent doesn't want it to go on because of that.
 				if (unanswered !== undefined && !ok && !signal.aborted)

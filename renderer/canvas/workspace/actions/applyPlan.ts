@@ -1,20 +1,35 @@
 import type { CanvasPlan, PlannedOp } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { applyCanvasOps } from '../../ops/applyCanvasOps'
-import { useCanvas } from '../../store'
+import { nodeById, setBoard, useCanvas } from '../../store'
 import { saveCanvasNow } from '../documentLife'
 import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/** Carries out on the open canvas what an agent proposed and somebody agreed to. */
-export function applyPlan({ ops, summary, system }: Pick<CanvasPlan, 'ops' | 'summary' | 'system'>): void {
+/**
+ * Carries out on the open canvas what an agent proposed and somebody agreed to. Says whether it could: people may have
+ * deleted meanwhile all that it was to change.
+ */
+export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
+	const isForGone = (op: PlannedOp) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id)
+	const isMoot = !system && ops.every(isForGone)
 	if (system) for (const op of ops) amendByOp(op)
-	else edit(applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() }))
+	else {
+		const changed = applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() })
+		// There is nothing to undo, but the agent hears how it ended once this is saved.
+		if (isMoot) setBoard(changed)
+		else edit(changed)
+	}
 	// The plan is known nowhere else any more.
 	void saveCanvasNow()
+	if (isMoot) {
+		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')
+		return false
+	}
 	showToast(summary || translateStored('canvas.toast.agentApplied'), 'success')
 	playSound('generate')
+	return true
 }
 
 /**

@@ -76,6 +76,10 @@ export const agentChat = {
 	'agent.proposal.denied': ['已拒绝', 'Rejected'],
 	'agent.proposal.stale': ['已失效', 'Expired'],
 
+	'agent.proposal.busy': [
+		'“{label}”正在生成，请在完成后再应用',
+		'"{label}" is being generated. Apply this once that is done',
+	],
 	'agent.proposal.outside': ['由应用外的代理“{name}”提出', 'Proposed by "{name}", an agent outside the app'],
 	'agent.proposal.outside.unnamed': ['由应用外的代理提出', 'Proposed by an agent outside the app'],
 	'agent.proposal.making': ['正在生成：{things}（{price}）', 'Being made: {things}, {price}'],

@@ -67,6 +67,11 @@ export const canvasToasts = {
 		'Inserted macro template “{name}” ({nodes} node(s), {edges} edge(s))!',
 	],
 	'canvas.toast.agentApplied': ['已应用代理的方案', 'Agent proposal applied'],
+	'canvas.toast.planForGone': ['要修改的节点已不在画布上', 'What this was to change is no longer on the canvas'],
+	'canvas.toast.madeForGone': [
+		'节点已不在画布上，生成的内容可在任务记录中找到',
+		'The node is no longer on the canvas: the task records have what was made for it',
+	],
 	'canvas.toast.shotsGenerated': ['已生成 {count} 个镜头节点', 'Generated {count} shot node(s)'],
 	'canvas.toast.savedFile': ['已保存到 {path}', 'Saved to {path}'],
 	'canvas.toast.imported': ['已导入画布', 'Canvas imported'],

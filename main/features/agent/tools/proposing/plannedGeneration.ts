@@ -2,12 +2,14 @@ import type { KnownRunners } from '#ai'
 import {
 	type CanvasNode,
 	collectMaterial,
+	lentBy,
 	lentSoon,
 	markOf,
 	newUuid,
 	nodeDisplayName,
 	type PlannedOp,
 	takeOutPending,
+	textsOf,
 	type WiredNodes,
 } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
@@ -34,6 +36,13 @@ interface Surroundings {
 	jobByNode?: ReadonlyMap<string, string>
 }
 
+/** Whoever asks a picture for a film wants it to move. The model that has made the picture makes no films. */
+function asFilm<Node extends Pick<CanvasNode, 'type' | 'data'>>(picture: Node): Node {
+	const noModel = { genModelKey: undefined, providerId: undefined, model: undefined }
+	const refFileIds = textsOf([lentBy(picture)?.assetUrl])
+	return { ...picture, type: 'video', data: { ...picture.data, ...noModel, refFileIds } }
+}
+
 /** Throws what also keeps the node's button from it. */
 export function planGeneration(
 	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'name' | 'data'>,
@@ -45,7 +54,8 @@ export function planGeneration(
 	const targetLabel = nodeDisplayName(node)
 	const { prompt } = asked
 	const lent = (source: CanvasNode) => lentSoon(source, jobByNode.get(source.id))
-	const wish = { node, prompt, material: collectMaterial(node, board, lent), runners }
+	const maker = modality === 'video' && node.type === 'image' ? asFilm(node) : node
+	const wish = { node: maker, prompt, material: collectMaterial(maker, board, lent), runners }
 	const request = buildGenerationInput(modality, wish, asked)
 	const { input, slots } = takeOutPending(request)
 	const isWaiting = slots.length > 0
