@@ -27,6 +27,7 @@ export const pluginReasons = {
 	pluginNotMade: 'plugin "{id}" constructor threw',
 	pluginNotMigrated: 'plugin "{id}" pre-load (migration) threw',
 	pluginNotLoaded: 'plugin "{id}" onload() threw',
+	vendorAnswersWrongly: 'The plugin of the vendor "{vendor}" has a fault: {call} has to answer {shape}',
 	pluginDownloadRefused: 'Plugin download failed: HTTP {status}',
 	downloadTooLarge: 'The download is larger than {size} MB',
 	noArchive:

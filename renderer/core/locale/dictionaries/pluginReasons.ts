@@ -21,6 +21,7 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	pluginNotMade: '插件「{id}」的构造函数出错',
 	pluginNotMigrated: '插件「{id}」迁移数据时出错',
 	pluginNotLoaded: '插件「{id}」的 onload() 出错',
+	vendorAnswersWrongly: '服务商「{vendor}」的插件有误：{call} 应返回 {shape}',
 	pluginDownloadRefused: '插件下载失败：HTTP {status}',
 	downloadTooLarge: '下载内容超过 {size} MB',
 	noArchive: '这个链接返回的不是插件包（zip 或 tar.gz），而是 {type}',
