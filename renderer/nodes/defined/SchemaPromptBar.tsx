@@ -71,7 +71,7 @@ export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 				),
 			)}
 			{extensions.map((Extension, index) => (
-				<PluginErrorBoundary key={index}>
+				<PluginErrorBoundary key={index} source={context.nodeType}>
 					<Extension ctx={context} />
 				</PluginErrorBoundary>
 			))}

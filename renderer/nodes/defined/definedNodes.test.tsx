@@ -135,7 +135,7 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 			<NodeOverlay />
 		</LocaleProvider>,
 	)
-	vi.spyOn(console, 'error').mockReturnValue()
+	const told = vi.spyOn(console, 'error').mockReturnValue()
 	const fail = () => {
 		throw new Error('drawn badly')
 	}
@@ -150,6 +150,7 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 		})
 	})
 	expect(document.querySelector('.prompt-bar textarea')).toBeTruthy()
+	expect(told).toHaveBeenCalledWith('[plugin:demo] drawing "demo:bad" threw', expect.any(Error))
 	fireEvent.click(screen.getByText('Run it'))
 	await vi.waitFor(() => expect(jobs).toMatchObject([{ type: 'image_gen', input: { prompt: 'a cat' } }]))
 })
