@@ -23,6 +23,7 @@ export const pluginReasons = {
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
 	pluginNotImported: 'failed to import plugin "{id}" from {file}',
+	pluginFileMissing: '{file}, or a file that it imports, is missing',
 	pluginWithoutClass: 'plugin "{id}" has no valid default export (a VelloraPlugin class)',
 	pluginNotMade: 'plugin "{id}" constructor threw',
 	pluginNotMigrated: 'plugin "{id}" pre-load (migration) threw',

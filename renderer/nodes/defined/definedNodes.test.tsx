@@ -100,6 +100,8 @@ test('a plugin’s own code runs in the node, which keeps its outputs also when 
 	await expect(Promise.all([executeNode('n'), executeNode('n')])).rejects.toThrow('out of ink')
 	expect(execute).toHaveBeenCalledTimes(1)
 	expect(nodeById('n')?.data).toEqual({ prompt: 'ink', text: 'half' })
+	registerNodeDef({ ...basics, type: 'demo.code', runtime: { execute: async () => ({ status: 'failed' }) } })
+	await expect(executeNode('n')).rejects.toThrow('the plugin gives no reason')
 })
 
 test('what a plugin’s own code brings while another canvas is open is in its node when that is opened again', async () => {

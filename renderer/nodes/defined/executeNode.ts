@@ -75,9 +75,11 @@ async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime']
 		if (checked && !checked.valid) {
 			throw new Error(['Node validation failed', (checked.errors ?? []).join('; ')].filter(Boolean).join(': '))
 		}
-		const { outputs, error } = (await executor.execute(context)) ?? {}
+		const { status, outputs, error } = (await executor.execute(context)) ?? {}
 		if (outputs && !(await changeLeftNode(canvasId, nodeId, withChanges(outputs)))) updateState(outputs)
-		if (error) throw new Error(error.message)
+		// Most plugins are written without types: a mere text is a reason too.
+		const why = typeof error === 'string' ? error : error?.message
+		if (error || status === 'failed') throw new Error(why || translateStored('plugin.node.failed'))
 	} finally {
 		atWork.delete(nodeId)
 		markWorking(nodeId, false)

@@ -17,6 +17,7 @@ export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	pluginIsInstalled: '插件「{id}」已经安装。请先卸载，或在插件市场中选择更新。',
 	pluginNotFound: '找不到插件：{id}',
 	pluginNotImported: '无法从 {file} 载入插件「{id}」',
+	pluginFileMissing: '缺少 {file}，或它导入的某个文件',
 	pluginWithoutClass: '插件「{id}」没有有效的默认导出（应为 VelloraPlugin 类）',
 	pluginNotMade: '插件「{id}」的构造函数出错',
 	pluginNotMigrated: '插件「{id}」迁移数据时出错',
