@@ -104,6 +104,23 @@ test('a plugin’s own code runs in the node, which keeps its outputs also when 
 	await expect(executeNode('n')).rejects.toThrow('the plugin gives no reason')
 })
 
+test('code that never ends keeps its node from running twice, but not from running the next version', async () => {
+	const execute = vi.fn(() => new Promise<never>(() => {}))
+	registerNodeDef({ ...basics, type: 'demo.endless', runtime: { execute } })
+	setNodes([node('demo.endless')])
+	void executeNode('n')
+	await executeNode('n')
+	expect(execute).toHaveBeenCalledTimes(1)
+	registerNodeDef({
+		...basics,
+		type: 'demo.endless',
+		runtime: { execute: async () => ({ outputs: { text: 'done' } }) },
+	})
+	await executeNode('n')
+	expect(nodeById('n')?.data).toEqual({ text: 'done' })
+	expect(useView.getState().workingNodeIds?.has('n')).toBeFalsy()
+})
+
 test('what a plugin’s own code brings while another canvas is open is in its node when that is opened again', async () => {
 	let stored = { nodes: [node('demo.slow')], edges: [], layers: [] }
 	answerPages({
