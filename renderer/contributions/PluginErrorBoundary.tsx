@@ -1,8 +1,11 @@
 import { Component, type ReactNode } from 'react'
 import { useLocale } from '../core/locale'
+import { tellPluginFault } from './pluginFaults'
 
 interface PluginErrorBoundaryProps {
 	pluginName?: string
+	/** The id of what is drawn. Where it begins with a plugin's and a colon, the plugin manager tells why that failed. */
+	source?: string
 	/** In place of the notice that names the plugin. */
 	fallback?: ReactNode
 	children: ReactNode
@@ -14,6 +17,12 @@ export class PluginErrorBoundary extends Component<PluginErrorBoundaryProps, { h
 
 	static getDerivedStateFromError() {
 		return { hasFailed: true }
+	}
+
+	override componentDidCatch(error: unknown) {
+		const { source = '' } = this.props
+		const [pluginId, name] = source.split(':')
+		if (pluginId && name) tellPluginFault(pluginId, `drawing "${source}" threw`, error)
 	}
 
 	override render() {

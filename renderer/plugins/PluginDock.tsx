@@ -34,7 +34,7 @@ export function PluginDock() {
 							</h2>
 							{/* biome-ignore lint/a11y/noStaticElementInteractions: the controls inside are the interactive ones */}
 							<div className="p-3.5" onKeyDown={keepPlainKeys}>
-								<PluginErrorBoundary pluginName={pluginNameOf(id)}>
+								<PluginErrorBoundary pluginName={pluginNameOf(id)} source={id}>
 									<Drawn render={render} />
 								</PluginErrorBoundary>
 							</div>

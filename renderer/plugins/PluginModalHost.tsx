@@ -25,7 +25,7 @@ export function PluginModalHost() {
 				{'contentEl' in modal ? (
 					<BuiltContent modal={modal} />
 				) : (
-					<PluginErrorBoundary pluginName={pluginNameOf(pluginId)}>
+					<PluginErrorBoundary pluginName={pluginNameOf(pluginId)} source={`${pluginId ?? ''}:dialog`}>
 						<Drawn render={modal.render} />
 					</PluginErrorBoundary>
 				)}

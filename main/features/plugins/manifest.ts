@@ -48,7 +48,7 @@ const manifestSchema = z
 		permissions: optionalTexts,
 		categories: optionalTexts,
 	})
-	.refine(({ main, theme }) => main || theme)
+	.refine(({ main, theme }) => main || theme, 'neither main nor theme.files')
 
 /** Null when it is no manifest, or names nothing to load. */
 export const parsePluginManifest = (value: unknown): PluginManifest | null =>
@@ -58,10 +58,21 @@ export const parsePluginManifest = (value: unknown): PluginManifest | null =>
 export const readPluginManifest = async (folder: string): Promise<PluginManifest | null> =>
 	parsePluginManifest(await readManifestFile(folder))
 
-const readManifestFile = (folder: string): Promise<unknown> =>
-	readFile(join(folder, 'manifest.json'), 'utf8')
-		.then((content): unknown => JSON.parse(content))
-		.catch(() => null)
+const readManifestFile = (folder: string): Promise<unknown> => parseManifestFile(folder).catch(() => null)
+
+const parseManifestFile = async (folder: string): Promise<unknown> =>
+	JSON.parse(await readFile(join(folder, 'manifest.json'), 'utf8'))
+
+/** For the author of a `manifest.json` that is none: where its fault lies. */
+export async function manifestFaultIn(folder: string): Promise<string | undefined> {
+	try {
+		const { data, error } = manifestSchema.safeParse(await parseManifestFile(folder))
+		if (error) return error.issues.map(({ path, message }) => [...path, message].join(': ')).join('; ')
+		return isPluginFolderId(data.id) ? undefined : `id: ${JSON.stringify(data.id)}, use letters, digits, "-" and "_"`
+	} catch (error) {
+		return error instanceof SyntaxError ? error.message : undefined
+	}
+}
 
 /** Folders that hold a plugin on its way in or out. */
 export const TEMPORARY_FOLDER = /^\.(.+)\.(new|old)-\d+$/

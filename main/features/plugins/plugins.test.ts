@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { imageAdapterFor, textAdapterFor } from '#ai'
 import type { Board, PluginManifest } from '#shared'
 import { assetsDir, enabledPluginsFile, pluginDataDir, pluginsDir, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
@@ -201,6 +202,29 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 	expect(JOB_PROCESSORS.has('film')).toBe(false)
 	expect(JOB_PROCESSORS.get('music_gen')).toBe(music)
 	await expect(resolveProviderContext('filmhouse')).rejects.toThrow('Provider "filmhouse" not found')
+})
+
+test('the author of a vendor that answers wrongly is told what is expected, and a type as servers write it will do', async () => {
+	const vendors = `
+		const bytes = new Uint8Array(1)
+		const picture = (answer) => ({ image: () => ({ generate: async () => answer }) })
+		exports.providers = {
+			plain: { text: () => ({ generate: async () => 'words' }) },
+			buffer: picture({ bytes: bytes.buffer, mimeType: 'image/png' }),
+			empty: { image: () => {} },
+			right: picture({ bytes, mimeType: 'image/PNG; charset=UTF-8' }),
+		}`
+	put('guess', { trust: 'trusted', nodeEntry: 'vendors.js' }, { 'vendors.js': vendors })
+	await ask('enable', 'guess')
+	await ask('registerProvider', 'guess')
+	const context = (type: string) => ({ providerId: type, type, apiKey: '' })
+	const draw = (type: string) => imageAdapterFor(context(type), 'm').generate({ prompt: 'a', mode: 't2i' })
+	const written = textAdapterFor(context('plain'), 'm').generate({ prompt: 'a' })
+	await expect(written).rejects.toThrow('"plain" has a fault: text.generate() has to answer { text: string }')
+	for (const type of ['buffer', 'empty'])
+		await expect(draw(type)).rejects.toThrow('image.generate() has to answer { bytes: Uint8Array, mimeType: string }')
+	expect(await draw('right')).toMatchObject({ mimeType: 'image/png' })
+	await ask('disable', 'guess')
 })
 
 test('what is typed in the playground runs as a plugin, each time as a new version', async () => {

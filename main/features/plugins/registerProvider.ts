@@ -1,7 +1,8 @@
 import * as z from 'zod'
 import { hideCredentials, type VendorAdapters } from '#ai'
-import { AI_TASKS, errorText } from '#shared'
+import { AI_TASKS, errorText, mapValues } from '#shared'
 import { broadcast } from '../../ipc/push'
+import { checkAnswers } from './checkAnswers'
 import { registerPluginContribution } from './contributions'
 import { getPluginManifest } from './manifest'
 import { requireFresh } from './modules'
@@ -35,7 +36,9 @@ export async function registerPluginProvider(id: string): Promise<void> {
 	const exported = nodeEntryExports.safeParse(requireFresh(id, resolvePluginEntryPath(id, nodeEntry)))
 	if (!exported.success)
 		throw new Error(`plugin "${id}" exports what is no provider: ${z.prettifyError(exported.error)}`)
-	registerPluginContribution({ meta: { id, name: name!, version: version!, builtin: false }, ...exported.data })
+	const meta = { id, name: name!, version: version!, builtin: false }
+	const providers = mapValues(exported.data.providers, (adapters, type) => checkAnswers(type, adapters))
+	registerPluginContribution({ meta, ...exported.data, providers })
 	broadcast('providers:changed')
 }
 

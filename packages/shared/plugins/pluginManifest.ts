@@ -15,7 +15,7 @@ export interface PluginManifest {
 	integrity?: string
 	/** By plugin id, the lowest version that will do. */
 	dependencies?: Record<string, string>
-	/** `trusted` opens the main process to the plugin; anything else counts as `safe`. */
+	/** `trusted` opens the main process to the plugin. One that is `safe` only reads the canvas, and changes how nodes look. */
 	trust?: string
 	/** Told to people before they install the plugin. */
 	permissions?: string[]

@@ -23,10 +23,12 @@ export const pluginReasons = {
 		'Plugin "{id}" is already installed ({folder}). Uninstall first, or choose update from the marketplace.',
 	pluginNotFound: 'plugin not found: {id}',
 	pluginNotImported: 'failed to import plugin "{id}" from {file}',
+	pluginFileMissing: '{file}, or a file that it imports, is missing',
 	pluginWithoutClass: 'plugin "{id}" has no valid default export (a VelloraPlugin class)',
 	pluginNotMade: 'plugin "{id}" constructor threw',
 	pluginNotMigrated: 'plugin "{id}" pre-load (migration) threw',
 	pluginNotLoaded: 'plugin "{id}" onload() threw',
+	vendorAnswersWrongly: 'The plugin of the vendor "{vendor}" has a fault: {call} has to answer {shape}',
 	pluginDownloadRefused: 'Plugin download failed: HTTP {status}',
 	downloadTooLarge: 'The download is larger than {size} MB',
 	noArchive:

@@ -36,6 +36,7 @@ const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, 
 	return (
 		<PluginErrorBoundary
 			key={attempt}
+			source={node.type}
 			fallback={<FailedBody onRetry={() => setAttempt(attempt + 1)} onRemove={() => onDeleteNode(node.id)} />}
 		>
 			{Registered ? <Registered {...props} /> : custom && <BoardAwareBody {...props} body={custom} />}

@@ -27,7 +27,7 @@ export function NodeOverlay() {
 	const Registered = getNodeOverlay(node.type)
 	if (Registered) {
 		return (
-			<PluginErrorBoundary key={node.id} fallback={null}>
+			<PluginErrorBoundary key={node.id} source={node.type} fallback={null}>
 				<FollowingOverlay overlay={Registered} node={node} />
 			</PluginErrorBoundary>
 		)

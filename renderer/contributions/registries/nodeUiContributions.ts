@@ -99,9 +99,13 @@ function isVisible(item: NodeToolbarItem, context: NodeUiContext, pluginId: stri
 	}
 }
 
-export const getNodeToolbarItems = (type: string, context: NodeUiContext): NodeToolbarItem[] =>
+/** Each with the plugin that it comes from. */
+export const getNodeToolbarItems = (
+	type: string,
+	context: NodeUiContext,
+): { item: NodeToolbarItem; pluginId: string }[] =>
 	(contributions.get(type) ?? []).flatMap(({ toolbar = [], pluginId }) =>
-		toolbar.filter((item) => isVisible(item, context, pluginId)),
+		toolbar.filter((item) => isVisible(item, context, pluginId)).map((item) => ({ item, pluginId })),
 	)
 
 /** That of the newest contribution which has one. */

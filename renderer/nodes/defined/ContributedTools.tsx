@@ -28,8 +28,8 @@ export function ContributedTools({ node }: NodeBarsProps) {
 
 function Items({ node }: NodeBarsProps) {
 	const context = useNodeContext(node)
-	return getNodeToolbarItems(node.type, context).map((item, index) => (
-		<PluginErrorBoundary key={item.id ?? index} fallback={null}>
+	return getNodeToolbarItems(node.type, context).map(({ item, pluginId }, index) => (
+		<PluginErrorBoundary key={item.id ?? index} source={`${pluginId}:${item.id}`} fallback={null}>
 			<ToolbarItem item={item} context={context} />
 		</PluginErrorBoundary>
 	))

@@ -54,7 +54,7 @@ function Above({ node, children }: { node: CanvasNode; children: ReactNode }) {
 	return (
 		<div ref={place} className="above-node">
 			<div role="toolbar" aria-label={nodeDisplayName(node)} className="node-toolbar surface-floating empty:hidden">
-				<PluginErrorBoundary>{children}</PluginErrorBoundary>
+				<PluginErrorBoundary source={node.type}>{children}</PluginErrorBoundary>
 			</div>
 		</div>
 	)
@@ -66,7 +66,7 @@ function Below({ node, width, children }: { node: CanvasNode; width?: number; ch
 	return (
 		<div ref={place} className="below-node">
 			<div className="surface-floating grid gap-2.5 rounded-2xl p-3" style={{ width: width ?? PROMPT_BAR_WIDTH_PX }}>
-				<PluginErrorBoundary>{children}</PluginErrorBoundary>
+				<PluginErrorBoundary source={node.type}>{children}</PluginErrorBoundary>
 			</div>
 		</div>
 	)

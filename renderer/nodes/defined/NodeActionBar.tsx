@@ -28,12 +28,12 @@ export function NodeActionBar({ context }: { context: NodeUiContext }) {
 	return (
 		<>
 			{[...BUILTIN_NODE_ACTIONS, ...ordered].map((action) => (
-				<PluginErrorBoundary key={action.id} fallback={null}>
+				<PluginErrorBoundary key={action.id} source={context.nodeType} fallback={null}>
 					<ActionButton action={action} context={context} />
 				</PluginErrorBoundary>
 			))}
 			{extensions.map((Extension, index) => (
-				<PluginErrorBoundary key={index} fallback={null}>
+				<PluginErrorBoundary key={index} source={context.nodeType} fallback={null}>
 					<Extension ctx={context} />
 				</PluginErrorBoundary>
 			))}

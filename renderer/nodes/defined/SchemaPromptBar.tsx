@@ -57,24 +57,27 @@ export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 	}
 	return (
 		<>
-			{schema.map((field) =>
-				field.type === 'model' ? (
-					<Labelled key={field.id} label={field.label ?? field.id}>
-						<ProviderModelSelect
-							label={field.label ?? field.id}
-							value={{ providerId: textOf(context.state.providerId), model: textOf(context.state[field.bind]) }}
-							onChange={({ providerId, model }) => context.updateState({ providerId, [field.bind]: model })}
-						/>
-					</Labelled>
-				) : (
-					<NodeControl key={field.id} node={node} control={fieldToControl(field)} label={field.label ?? field.id} />
-				),
-			)}
-			{extensions.map((Extension, index) => (
-				<PluginErrorBoundary key={index}>
-					<Extension ctx={context} />
-				</PluginErrorBoundary>
-			))}
+			{/* However much a type asks for, its node stays in sight, and the button at hand. */}
+			<div className="-m-1 grid max-h-[38vh] gap-2.5 overflow-y-auto p-1 empty:hidden">
+				{schema.map((field) =>
+					field.type === 'model' ? (
+						<Labelled key={field.id} label={field.label ?? field.id}>
+							<ProviderModelSelect
+								label={field.label ?? field.id}
+								value={{ providerId: textOf(context.state.providerId), model: textOf(context.state[field.bind]) }}
+								onChange={({ providerId, model }) => context.updateState({ providerId, [field.bind]: model })}
+							/>
+						</Labelled>
+					) : (
+						<NodeControl key={field.id} node={node} control={fieldToControl(field)} label={field.label ?? field.id} />
+					),
+				)}
+				{extensions.map((Extension, index) => (
+					<PluginErrorBoundary key={index} source={context.nodeType}>
+						<Extension ctx={context} />
+					</PluginErrorBoundary>
+				))}
+			</div>
 			<Button look="primary" busy={isBusy} onClick={() => void generate()} className="justify-self-end">
 				{t(isBusy ? 'canvas.working' : 'canvas.generate')}
 			</Button>

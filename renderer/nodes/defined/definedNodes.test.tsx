@@ -100,6 +100,25 @@ test('a plugin’s own code runs in the node, which keeps its outputs also when 
 	await expect(Promise.all([executeNode('n'), executeNode('n')])).rejects.toThrow('out of ink')
 	expect(execute).toHaveBeenCalledTimes(1)
 	expect(nodeById('n')?.data).toEqual({ prompt: 'ink', text: 'half' })
+	registerNodeDef({ ...basics, type: 'demo.code', runtime: { execute: async () => ({ status: 'failed' }) } })
+	await expect(executeNode('n')).rejects.toThrow('the plugin gives no reason')
+})
+
+test('code that never ends keeps its node from running twice, but not from running the next version', async () => {
+	const execute = vi.fn(() => new Promise<never>(() => {}))
+	registerNodeDef({ ...basics, type: 'demo.endless', runtime: { execute } })
+	setNodes([node('demo.endless')])
+	void executeNode('n')
+	await executeNode('n')
+	expect(execute).toHaveBeenCalledTimes(1)
+	registerNodeDef({
+		...basics,
+		type: 'demo.endless',
+		runtime: { execute: async () => ({ outputs: { text: 'done' } }) },
+	})
+	await executeNode('n')
+	expect(nodeById('n')?.data).toEqual({ text: 'done' })
+	expect(useView.getState().workingNodeIds?.has('n')).toBeFalsy()
 })
 
 test('what a plugin’s own code brings while another canvas is open is in its node when that is opened again', async () => {
@@ -135,7 +154,7 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 			<NodeOverlay />
 		</LocaleProvider>,
 	)
-	vi.spyOn(console, 'error').mockReturnValue()
+	const told = vi.spyOn(console, 'error').mockReturnValue()
 	const fail = () => {
 		throw new Error('drawn badly')
 	}
@@ -150,6 +169,7 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 		})
 	})
 	expect(document.querySelector('.prompt-bar textarea')).toBeTruthy()
+	expect(told).toHaveBeenCalledWith('[plugin:demo] drawing "demo:bad" threw', expect.any(Error))
 	fireEvent.click(screen.getByText('Run it'))
 	await vi.waitFor(() => expect(jobs).toMatchObject([{ type: 'image_gen', input: { prompt: 'a cat' } }]))
 })

@@ -13,8 +13,10 @@ import { textOf, withData } from '../nodeFields'
 import { promptOf, usePrompts } from '../overlay/promptState'
 import { markWorking, sendPrompt } from '../overlay/sendPrompt'
 
-/** The code of plugins that is at work in a node. */
-const atWork = new Set<string>()
+type Code = Exclude<NodeTypeDef['runtime'], string | undefined>
+
+/** The code of plugins that is at work, by node. That of a former version may never end, and keeps no newer one from it. */
+const atWork = new Map<string, Code>()
 
 /**
  * Runs a node as its type's definition says; one of the app's own kinds as its prompt bar would. Throws what kept it from
@@ -22,8 +24,9 @@ const atWork = new Set<string>()
  */
 export async function executeNode(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
-	if (!node || isRunning(node) || atWork.has(nodeId)) return
+	if (!node || isRunning(node)) return
 	const runtime = getNodeDef(node.type)?.runtime
+	if (runtime && atWork.get(nodeId) === runtime) return
 	const jobType = textOf(node.data?.jobType ?? node.data?.type ?? (typeof runtime === 'string' ? runtime : undefined))
 	if (typeof runtime === 'object') await runCode(node, runtime)
 	else if (jobType || !isOfOwnKind(node.type)) await orderJob(node, jobType ?? 'image_gen')
@@ -53,7 +56,7 @@ async function orderJob({ id: nodeId, data = {} }: CanvasNode, type: string): Pr
 	await orderInNode(nodeId, { jobId, status: 'queued', submit: () => ipcClient.jobs.enqueue.invoke(request) })
 }
 
-async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime'], string | undefined>): Promise<void> {
+async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 	const { id: nodeId, type: nodeType, data: state = {} } = node
 	const { canvasId } = useWorkspace.getState()
 	const withChanges = (changes: NodeData) => (now: CanvasNode) => ({ ...now, ...withData(now, changes) })
@@ -68,18 +71,22 @@ async function runCode(node: CanvasNode, runtime: Exclude<NodeTypeDef['runtime']
 	}
 	const executor: NodeExecutor = 'create' in runtime ? runtime.create(context) : runtime
 
-	atWork.add(nodeId)
+	atWork.set(nodeId, runtime)
 	markWorking(nodeId, true)
 	try {
 		const checked = executor.validate?.(context)
 		if (checked && !checked.valid) {
 			throw new Error(['Node validation failed', (checked.errors ?? []).join('; ')].filter(Boolean).join(': '))
 		}
-		const { outputs, error } = (await executor.execute(context)) ?? {}
+		const { status, outputs, error } = (await executor.execute(context)) ?? {}
 		if (outputs && !(await changeLeftNode(canvasId, nodeId, withChanges(outputs)))) updateState(outputs)
-		if (error) throw new Error(error.message)
+		// Most plugins are written without types: a mere text is a reason too.
+		const why = typeof error === 'string' ? error : error?.message
+		if (error || status === 'failed') throw new Error(why || translateStored('plugin.node.failed'))
 	} finally {
-		atWork.delete(nodeId)
-		markWorking(nodeId, false)
+		if (atWork.get(nodeId) === runtime) {
+			atWork.delete(nodeId)
+			markWorking(nodeId, false)
+		}
 	}
 }

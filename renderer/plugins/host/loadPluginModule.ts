@@ -1,4 +1,4 @@
-import { errorText, Failure, type PluginManifest, type Reason, reason, withDetail } from '#shared'
+import { errorText, Failure, type PluginManifest, type Reason, reason, type Why, withDetail } from '#shared'
 import { importPluginModule } from '../../contributions/importPluginModule'
 import type { PluginContext } from '../context/buildPluginContext'
 import type { PluginMigration } from './migratePlugin'
@@ -15,6 +15,13 @@ type PluginClass = new (manifest: PluginManifest, context: PluginContext) => Plu
 /** Messages tell the file's name, never its address: that holds this run's secret. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
 
+/** Of a file and those that it imports the browser names the first, whichever is missing. */
+function whyOfCode(thrown: unknown): Why {
+	const message = withoutAddress(errorText(thrown))
+	const file = /^Failed to fetch dynamically imported module: (.+)/.exec(message)?.[1]
+	return file ? reason('pluginFileMissing', { file }) : message
+}
+
 /** Runs a plugin's code until it is at work. `prepare` comes before its `onload`. */
 export async function loadPluginModule(
 	manifest: PluginManifest,
@@ -27,7 +34,7 @@ export async function loadPluginModule(
 		try {
 			return await run()
 		} catch (cause) {
-			throw new Failure(withDetail(failure, withoutAddress(errorText(cause))), { cause })
+			throw new Failure(withDetail(failure, whyOfCode(cause)), { cause })
 		}
 	}
 

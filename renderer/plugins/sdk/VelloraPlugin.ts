@@ -53,6 +53,7 @@ export class VelloraPlugin extends PluginComponent {
 	}
 
 	prefixId(id: string): string {
+		if (typeof id !== 'string' || !id) throw new TypeError('What a plugin registers needs a text as its id')
 		const prefix = `${this.manifest.id}:`
 		return id.startsWith(prefix) ? id : prefix + id
 	}

@@ -47,7 +47,7 @@ export function SettingsWindow() {
 				))}
 				{ofPlugins.map((tab) => (
 					<TabPanel key={tab.id} value={tab.id}>
-						<PluginErrorBoundary pluginName={String(tab.label)}>
+						<PluginErrorBoundary pluginName={String(tab.label)} source={tab.id}>
 							<Drawn render={() => tab.render()} />
 						</PluginErrorBoundary>
 					</TabPanel>

@@ -51,7 +51,7 @@ export default class Demo extends VelloraPlugin {
 					],
 				},
 				// Below it. Each field edits the key of `data` that it is bound to. There are also `select` with `options`,
-				// `slider` and `switch`.
+				// `slider`, `switch` and, in place of a type, `control: { type: 'number' }` or `'color'`.
 				promptBar: {
 					schema: [
 						{ id: 'prompt', type: 'textarea', bind: 'prompt', label: say('提示词', 'Prompt') },
@@ -155,6 +155,11 @@ export default class Demo extends VelloraPlugin {
  *   ai.generateText({ prompt }), ai.generateImage({ prompt })
  *   ui.notify(text), ui.openModal({ title, render }), ui.closeModal()
  *   storage.load(), storage.save(data)
+ *
+ * When a new version keeps its settings under other names, it brings them along by a member of the class:
+ *   migrations = [{ from: '1.0.0', to: '1.1.0', migrate: async ({ storage }) => {
+ *     await storage.set('server', await storage.get('address'))
+ *   } }]
  *
  * A theme is a file such as `{ "label": "Dusk", "appearance": "dark", "colors": { "background": "#1b1030" } }`, which the
  * manifest names: `"theme": { "files": ["dusk.json"] }`. "Save as theme" in the settings writes one with all its names.

@@ -19,6 +19,8 @@ exports.default = draw
 /**
  * A vendor by the name of `minidemo`: people can pick it wherever the app makes pictures. As it `makesSingles`, it is
  * called once for each picture that they want.
+ *
+ * One that writes has `text: (context) => ({ generate: async ({ prompt }) => ({ text: '…' }) })` beside `image`.
  */
 exports.providers = {
 	minidemo: {

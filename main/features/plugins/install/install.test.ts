@@ -80,6 +80,13 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 	['a web page', 'content-type=text/html', () => '<!doctype html>'],
 	['half an archive', 'can not be unpacked', async () => (await pluginZip()).subarray(0, 60)],
 	['a folder in the archive', 'manifest.json not found', () => zipOf({ 'painter/manifest.json': '{}' })],
+	['a comma too many', 'in JSON at position', () => zipOf({ 'manifest.json': '{ "id": "painter", }' })],
+	[
+		'a version that is a number',
+		'version: Invalid input: expected string, received number',
+		() => pluginZip({ version: 1 }),
+	],
+	['an id with a space', 'id: "my brush", use letters', () => pluginZip({ id: 'my brush' })],
 	['the id "."', 'missing a valid manifest.json', () => pluginZip({ id: '.' })],
 	['the id ".."', 'missing a valid manifest.json', () => pluginZip({ id: '..' })],
 	['a file that leads out', 'invalid relative path', () => pluginZip({}, { '../evil.js': '' })],

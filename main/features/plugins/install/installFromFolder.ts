@@ -1,4 +1,4 @@
-import { Failure, type PluginManifest, reason } from '#shared'
+import { Failure, type PluginManifest, reason, withDetail } from '#shared'
 import { dialogs } from '../../../core/desktop'
 import { wording } from '../../../core/wording'
 import {
@@ -7,7 +7,7 @@ import {
 	assertPluginIntegrity,
 	assertPluginThemes,
 } from '../enableChecks'
-import { getPluginManifest, isPluginFolderId, readPluginManifest } from '../manifest'
+import { getPluginManifest, isPluginFolderId, manifestFaultIn, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
 import { ask, quote } from './confirmInstall'
 
@@ -21,7 +21,8 @@ export async function installPluginFromFolder(
 	const [folder] = await dialogs().open({ title, folder: true })
 	if (!folder) return { canceled: true }
 	const manifest = await readPluginManifest(folder)
-	if (!manifest || !isPluginFolderId(manifest.id)) throw new Failure(reason('noPluginFolder'))
+	if (!manifest || !isPluginFolderId(manifest.id))
+		throw new Failure(withDetail(reason('noPluginFolder'), await manifestFaultIn(folder)))
 	assertPluginAppVersion(manifest)
 	await assertPluginIntegrity(folder, manifest)
 	await assertPluginThemes(folder, manifest)

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { open, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Failure, meetsMinVersion, type PluginManifest, reason, type Why } from '#shared'
+import { Failure, meetsMinVersion, type PluginManifest, reason, type Why, withDetail } from '#shared'
 import { appVersion } from '../../../core/appVersion'
 import { IpcError } from '../../../core/errors'
 import { hashFile } from '../../../core/hashFile'
@@ -9,7 +9,7 @@ import { webBaseUrl } from '../../../core/webBaseUrl'
 import { withTempDir } from '../../../core/withTempDir'
 import { assertPluginThemes, firstUnmetDependency } from '../enableChecks'
 import { verifyPluginIntegrity } from '../integrity'
-import { isPluginFolderId, readPluginManifest } from '../manifest'
+import { isPluginFolderId, manifestFaultIn, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
 import { confirmInstall } from './confirmInstall'
 import { downloadToFile } from './download'
@@ -110,7 +110,8 @@ function assertAsShown({ id, trust, main, nodeEntry, permissions = [] }: PluginM
 async function checkUnpacked(folder: string): Promise<PluginManifest> {
 	if (!existsSync(join(folder, 'manifest.json'))) throw new Failure(reason('manifestNotAtRoot', { folder }))
 	const manifest = await readPluginManifest(folder)
-	if (!manifest || !isPluginFolderId(manifest.id)) throw invalid(reason('noPluginArchive'))
+	if (!manifest || !isPluginFolderId(manifest.id))
+		throw invalid(withDetail(reason('noPluginArchive'), await manifestFaultIn(folder)))
 	const { name, minAppVersion } = manifest
 	if (minAppVersion && !meetsMinVersion(appVersion, minAppVersion)) {
 		throw invalid(reason('pluginNeedsNewerApp', { wanted: minAppVersion, current: appVersion }))

@@ -21,6 +21,7 @@ export const plugins = {
 	'plugin.node.settingsOnly': ['{type} 只能用在设置页', '{type} is only for the settings page'],
 	'plugin.node.model': ['模型', 'Model'],
 	'plugin.node.submit': ['提交', 'Submit'],
+	'plugin.node.failed': ['运行失败，插件没有说明原因。', 'It has failed, and the plugin gives no reason.'],
 	'plugin.node.needsPrompt': ['请先写下提示词。', 'Write a prompt first.'],
 	'plugin.body.noContent': ['没有内容', 'No content'],
 	'plugin.body.noAssets': ['没有素材', 'No assets'],
