@@ -60,6 +60,7 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	const closed = new Promise((resolve) => settings.once('close', resolve))
 	await press(settings, '关闭设置')
 	await closed
+	await vi.waitFor(() => expect(stored('providers.json')).toHaveLength(2), 15_000)
 	process.kill('SIGKILL')
 	await exit
 

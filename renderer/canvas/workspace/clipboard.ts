@@ -9,6 +9,7 @@ import { besideOthers, layerForNewNodes, viewCentre } from './actions/place'
 import { completeBoard } from './completeBoard'
 import { canvasHasClipboard } from './keyOwner'
 import { useWorkspace } from './useWorkspace'
+import { whenOpen } from './whenOpen'
 
 const NODES_MIME = 'application/x-vellora-nodes'
 
@@ -27,7 +28,7 @@ holdFiles(() => taken)
 export function followClipboard(signal: AbortSignal): void {
 	const copy = (event: ClipboardEvent) => {
 		const { selectedNodeIds } = useCanvas.getState()
-		if (selectedNodeIds.length === 0 || !isForCanvas(event)) return
+		if (selectedNodeIds.length === 0 || !useWorkspace.getState().isOpen || !isForCanvas(event)) return
 		event.preventDefault()
 		const piece = onItsOwn(pieceOf(selectedNodeIds))
 		const cutId = event.type === 'cut' ? newUuid() : undefined
@@ -42,7 +43,8 @@ export function followClipboard(signal: AbortSignal): void {
 		const { data } = Copied.safeParse(parseJson(event.clipboardData?.getData(NODES_MIME) ?? null))
 		if (!data || !isForCanvas(event)) return
 		event.preventDefault()
-		addPiece(data)
+		// Who goes on to another canvas may be quicker than that.
+		whenOpen(() => addPiece(data))
 	}
 	document.addEventListener('copy', copy, { signal })
 	document.addEventListener('cut', copy, { signal })
@@ -50,8 +52,7 @@ export function followClipboard(signal: AbortSignal): void {
 	signal.addEventListener('abort', useCanvas.subscribe(noteReturn))
 }
 
-const isForCanvas = (event: ClipboardEvent): boolean =>
-	!event.defaultPrevented && useWorkspace.getState().isOpen && canvasHasClipboard(event)
+const isForCanvas = (event: ClipboardEvent): boolean => !event.defaultPrevented && canvasHasClipboard(event)
 
 /** What lay in a group or frame that stays behind lies on the canvas itself. */
 function onItsOwn(piece: Piece): Piece {
