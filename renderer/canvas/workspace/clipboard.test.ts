@@ -22,7 +22,7 @@ async function start() {
 	const { followClipboard } = await import('./clipboard')
 	const { restartHistory } = await import('./steps')
 	const { useWorkspace } = await import('./useWorkspace')
-	useWorkspace.setState({ isOpen: true })
+	useWorkspace.setState({ isOpen: true, canvasId: 'canvas' })
 	const running = new AbortController()
 	followClipboard(running.signal)
 	return {
