@@ -54,6 +54,7 @@ export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => 
 export interface ModelRecord {
 	id: string
 	name: string
+	/** What it makes; of a model that writes texts, the others are what it reads. */
 	caps: readonly ModelCapability[]
 	/** What people can ask of it; nothing for texts and sounds. */
 	offer: Offer | undefined
