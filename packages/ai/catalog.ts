@@ -15,11 +15,9 @@ function adaptersBeside(type: string): VendorAdapters {
 /** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
 export const ADAPTER_CATALOG = new Map(Object.keys(VENDOR_RECORDS).map((type) => [type, adaptersBeside(type)]))
 
-/** Whose text adapter reads pictures and videos too. */
-const VISION_VENDORS = ['gemini']
-
 export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
-export const visionVendors = (): string[] => [...VISION_VENDORS]
+export const visionVendors = (): string[] =>
+	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters.readsMedia).map(([type]) => type)
 export const vendorsForKind = (kind: AdapterKind): string[] =>
 	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters[kind]).map(([type]) => type)
 

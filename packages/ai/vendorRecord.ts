@@ -19,7 +19,7 @@ export interface VendorRecord {
 	host: string | undefined
 	/** Where people get a key; nothing where none is needed. */
 	keyPage: string | undefined
-	/** How it tells its models; nothing when it doesn't: then `tryKey.ts` finds out whether it takes a key. */
+	/** How it tells its models; nothing when it doesn't: then `askWithKey` of its adapters tries keys. */
 	list: ModelList | undefined
 	/** How it says that a model is gone, that it is busy, or that the account is empty. */
 	signs: RefusalSigns
