@@ -244,6 +244,11 @@ test.each([
 	['two odd answers', { ...unanswered, consecutiveTransient: 2 }, { kind: 'requeue', delayMs: 15_000 }],
 	['three odd answers', unanswered, { kind: 'fail', reason: 'Aborted after 3 consecutive transient errors' }],
 	[
+		'a tunnel',
+		{ ...unanswered, message: 'Network error: fetch failed', pollCount: 3 },
+		{ kind: 'requeue', delayMs: 25_000 },
+	],
+	[
 		'no network after a long sleep',
 		{ status: 'transient_error', elapsedMs: 60 * MINUTE },
 		{ kind: 'requeue', delayMs: 15_000 },

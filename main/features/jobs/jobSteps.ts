@@ -1,5 +1,5 @@
 import { MissingVendorError } from '#ai'
-import { Failure, isReason, type JobRecord, jobPhase, reason } from '#shared'
+import { Failure, isOutage, isReason, type JobRecord, jobPhase, reason } from '#shared'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -90,7 +90,11 @@ export async function pollJob(
 		}
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)
-			return { patch: { status: 'active', pollCount, consecutiveTransient, progress }, delayMs: decision.delayMs }
+			const error = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
+			return {
+				patch: { status: 'active', pollCount, consecutiveTransient, progress, error },
+				delayMs: decision.delayMs,
+			}
 		}
 	}
 }

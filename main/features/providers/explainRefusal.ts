@@ -8,12 +8,17 @@ const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefuse
 	unfit: 'contentRefused',
 }
 
-/** What people can do about it, where the vendor refuses their key, their account or what they want. */
+/** What people can do about it, where the vendor refuses their key, their account or what they want, or is out of order. */
 export async function explainRefusal(error: unknown, providerId: string): Promise<Why | undefined> {
-	const { kind } = error instanceof VendorRefusal ? error : {}
+	const { kind, status = 0 } = error instanceof VendorRefusal ? error : {}
+	const said = whyOf(error)
+	if (!kind && status >= 500) {
+		const outage = reason('outOfOrder', { provider: await providerNameOf(providerId), status })
+		// Our own sentence would only say the same.
+		return withDetail(outage, typeof said === 'string' ? said : said.said)
+	}
 	const name = kind && KNOWN[kind]
 	if (!name) return undefined
-	const said = whyOf(error)
 	if (kind === 'stranger') await noteRefusal(providerId, sentenceOf(said))
 	// Some adapters know the page where people pay.
 	if (typeof said === 'object' && said.gaps?.page !== undefined) return said

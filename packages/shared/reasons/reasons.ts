@@ -38,6 +38,7 @@ export const REASONS = {
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
 	contentRefused:
 		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
+	outOfOrder: '{provider} is out of order at the moment (HTTP {status}). Try again in a few minutes',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign another vendor for the "text" task in Settings → Routing.',

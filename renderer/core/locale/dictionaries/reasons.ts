@@ -25,6 +25,7 @@ const chinese: Record<ReasonName, string> = {
 	refusedKey: '{provider} 不接受该 API Key',
 	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
 	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
+	outOfOrder: '{provider} 暂时出现故障（HTTP {status}）。请过几分钟再试',
 	supportedVendors: '可用的服务商：{vendors}。',
 	noTextGeneration:
 		'服务商「{vendor}」不支持文本生成。请在节点底部选择文本模型，或在 设置 → 路由 中为「文本」任务指定其他服务商。',
@@ -156,7 +157,10 @@ const english: Partial<Record<ReasonName, string>> = {
 	noModel:
 		'{provider} has no model for "{task}". Add the key of another provider, or pick a model in Settings → Routing',
 	jobGone: 'The record of this generation is gone, perhaps cleared',
+	appClosed: 'The app closed while this was being made. Generate it again.',
 	taskLost: 'The app closed while this was being made. Generate it again.',
+	submitUnanswered: 'No answer came from {api}',
+	largeOrderUnanswered: 'No answer came from {api}',
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
