@@ -1,5 +1,6 @@
 import { MissingVendorError } from '#ai'
 import { Failure, isOutage, isReason, type JobRecord, jobPhase, reason } from '#shared'
+import { explainUnseen } from '../providers/explainRefusal'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -85,7 +86,9 @@ export async function pollJob(
 		}
 		case 'fail': {
 			const isVerdict = answer.status === 'failed' && !answer.task
-			const ended = { status: 'failed', pollCount, error: decision.reason } as const
+			const why = decision.reason
+			const error = answer.task === 'unseen' ? await explainUnseen(why, providerId!) : why
+			const ended = { status: 'failed', pollCount, error } as const
 			return { patch: isVerdict ? { ...ended, ...WITHOUT_TASK } : ended, cause: answer.error }
 		}
 		case 'requeue': {

@@ -1,5 +1,5 @@
 import { VendorRefusal } from '#ai'
-import { reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
+import { findReason, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import { noteRefusal, providerNameOf } from './store'
 
 const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefused'>> = {
@@ -23,4 +23,11 @@ export async function explainRefusal(error: unknown, providerId: string): Promis
 	// Some adapters know the page where people pay.
 	if (typeof said === 'object' && said.gaps?.page !== undefined) return said
 	return withDetail(reason(name, { provider: await providerNameOf(providerId) }), said)
+}
+
+/** The same for a vendor that doesn't look for what it has taken, as the key is refused by now. */
+export async function explainUnseen(message: string, providerId: string): Promise<string> {
+	const own = findReason(message)
+	const provider = await providerNameOf(providerId)
+	return sentenceOf(withDetail(reason('keyNoLongerGood', { provider }), own ? own.said : message))
 }

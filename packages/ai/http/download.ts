@@ -10,7 +10,7 @@ export interface OwnApi {
 }
 
 const LONGEST_SILENCE_MS = 60_000
-/** Some services name a result's address a moment before it is there. */
+/** Some services name a public address a moment before the result is there. */
 const UNTIL_THERE_MS = [1000, 3000]
 
 const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
@@ -22,7 +22,7 @@ export async function downloadResult(url: string, failure: (status: number) => W
 		const ask = () => (api ? sendWithKey(url, api, signal) : send(url, { signal }))
 		let response = await ask()
 		for (const delayMs of UNTIL_THERE_MS) {
-			if (response.status !== 404) break
+			if (api || response.status !== 404) break
 			await response.body?.cancel()
 			await sleepFor(delayMs)
 			response = await ask()

@@ -36,6 +36,8 @@ export const REASONS = {
 	refusedKey: '{provider} does not accept the API key',
 	wrongKey:
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
+	keyNoLongerGood:
+		'{provider} no longer accepts the API key. What was ordered before is not lost: correct the key under Settings → AI providers, then try again',
 	contentRefused:
 		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
 	outOfOrder: '{provider} is out of order at the moment (HTTP {status}). Try again in a few minutes',

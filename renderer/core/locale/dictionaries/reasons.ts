@@ -24,6 +24,7 @@ const chinese: Record<ReasonName, string> = {
 	accountEmpty: '{provider} 的账户余额不足或套餐已用完，没有下单。请先在该服务商处充值，再重试',
 	refusedKey: '{provider} 不接受该 API Key',
 	wrongKey: '{provider} 不接受该 API Key，没有下单。请在 设置 → AI 服务商 中更正，再重试',
+	keyNoLongerGood: '{provider} 不再接受该 API Key。之前下的单没有丢失：请在 设置 → AI 服务商 中更正，再重试',
 	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
 	outOfOrder: '{provider} 暂时出现故障（HTTP {status}）。请过几分钟再试',
 	supportedVendors: '可用的服务商：{vendors}。',
