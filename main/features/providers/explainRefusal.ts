@@ -25,9 +25,10 @@ export async function explainRefusal(error: unknown, providerId: string): Promis
 	return withDetail(reason(name, { provider: await providerNameOf(providerId) }), said)
 }
 
-/** The same for a vendor that doesn't look for what it has taken, as the key is refused by now. */
+/** The same for a vendor that doesn't look for what it has taken, as the key is refused by now. Some adapters say so. */
 export async function explainUnseen(message: string, providerId: string): Promise<string> {
 	const own = findReason(message)
+	if (own?.name === 'keyRejected' || own?.name === 'keyNotTaken') return message
 	const provider = await providerNameOf(providerId)
 	return sentenceOf(withDetail(reason('keyNoLongerGood', { provider }), own ? own.said : message))
 }
