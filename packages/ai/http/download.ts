@@ -80,7 +80,10 @@ export async function downloadPicture(url: string, failure: (status: number) => 
 	let delayMs = FIRST_DELAY_MS
 	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
-			return await inTurn(() => downloadResult(url, failure))
+			const picture = await inTurn(() => downloadResult(url, failure))
+			// The page where people sign in to the network of a train, for example.
+			if (picture.contentType?.startsWith('text/html')) throw new PassingError(reason('messageForResult'))
+			return picture
 		} catch (error) {
 			if (!(error instanceof PassingError) || waitedMs >= PATIENCE_MS) throw error
 			await sleepFor(delayMs)
