@@ -20,7 +20,6 @@ import {
 import { useReferencesNow } from '../castReferences'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
-import { isUnderWay } from '../production/films'
 import type { VideoOptions } from '../production/productionActions'
 import { keepFilmRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
@@ -91,8 +90,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
-	/** What shots had when new pictures were ordered in place of these. */
-	const [former, setFormer] = useState<ReadonlyMap<string, string | null>>()
+	/** What shots had when new pictures were ordered in place of these, until they have them. */
+	const [former, setFormer] = useState(NOTHING_ORDERED)
 	const close = () => {
 		// Nothing is made in the shape that was only looked at.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
@@ -106,9 +105,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	})
 
 	// When something keeps the others, only those are sent again.
-	const sent = shots
-		.filter(({ id, film, opening }) => (film && isUnderWay(film)) || (former?.get(id) ?? opening) !== opening)
-		.map(({ id }) => id)
+	const renewed = shots.filter(({ id, opening }) => former.has(id) && former.get(id) !== opening).map(({ id }) => id)
+	if (renewed.length > 0) setFormer(new Map([...former].filter(([id]) => !renewed.includes(id))))
+	const sent = [...renewed, ...chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))]
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
@@ -176,7 +175,11 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 									label: value,
 									icon: <RatioFrame ratio={value} />,
 								}))}
-								onChange={keepFilmRatio}
+								onChange={(ratio) => {
+									// Pictures of another shape no longer fit, but nobody has made them anew.
+									setFormer(NOTHING_ORDERED)
+									keepFilmRatio(ratio)
+								}}
 								className="w-26"
 							/>
 						</Setting>
@@ -221,7 +224,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : undefined)
+								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : NOTHING_ORDERED)
 								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>
@@ -233,6 +236,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		</Dialog>
 	)
 }
+
+const NOTHING_ORDERED: ReadonlyMap<string, string | null> = new Map()
 
 const idOf = ({ shotId }: ChapterShot): string => shotId
 
