@@ -51,8 +51,8 @@ test('scenes that are called by their numbers are still known when those have mo
 	expect(
 		shown(['第一场\n陈默点灯。', '第二场\n下雨了。', '第三场\n船来了。', '第四章 重逢\n林晚推开门。'], before),
 	).toBe('0 new 1 2')
-	const pages = ['第1页\n陈默点灯。', '第2-3页\n船来了。', 'P4\n林晚推开门。']
-	expect(shown(['第1页\n陈默点灯。', '第2页\n下雨了。', '第3-4页\n船来了。', 'P5\n林晚推开门。'], pages)).toBe(
+	const pages = ['第1页\n陈默点灯。', '## 第2-3页\n船来了。', 'P4\n林晚推开门。']
+	expect(shown(['第1页\n陈默点灯。', '第2页\n下雨了。', '## 第3-4页\n船来了。', 'P5\n林晚推开门。'], pages)).toBe(
 		'0 new 1 2',
 	)
 })

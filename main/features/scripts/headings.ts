@@ -21,12 +21,12 @@ export function readHeading(line: string): Heading | undefined {
 	const scene = sceneHeading(text)
 	if (scene !== undefined) return { kind: 'scene', text: scene }
 	if (isEpisode(text)) return { kind: 'episode', text }
-	if (title !== undefined) return { kind: 'title', text }
 	const page = calledBy(PAGE, text)
 	if (page !== undefined) return { kind: 'page', text: page === text ? '' : page }
 	const [, colon, said] = TOLD_PAGE.exec(text) ?? []
 	// "Page 3 of 20"
 	if (said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: '', said }
+	if (title !== undefined) return { kind: 'title', text }
 	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
 }
 

@@ -43,6 +43,7 @@ test.each([
 	['【第十页 客厅】', '客厅'],
 	['跨页三 客厅', '客厅'],
 	['P4 客厅', '客厅'],
+	['## 第4页：客厅', '客厅'],
 	['pp. 4–5', ''],
 	['Page 3: The kitchen', 'The kitchen'],
 ])('"%s" opens a page', (line, heading) => {
