@@ -1,17 +1,19 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
 import { blankShot, frameKey, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { mainQueryClient } from '../../core/answers'
 import { LocaleProvider } from '../../core/locale'
+import { useRunners } from '../../core/runners'
 import { registerNodes } from '../../nodes'
 import { buildChapterTree } from '../production/chapterTree'
 import { decorateShots } from '../production/decorateShots'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 
 registerNodes()
+afterEach(cleanup)
 
 const record = (id: string) =>
 	({
@@ -56,4 +58,23 @@ test('of pictures that are made anew, only those that were refused are sent agai
 	tick('What b')
 	confirm()
 	expect(sent).toEqual([['a', 'b', 'c'], ['b'], ['b']])
+})
+
+test('whoever has nobody to make films is offered pictures alone, once that is known', async () => {
+	localStorage.removeItem('vellora:batch-pictures-only')
+	useRunners.setState({ providers: undefined, routes: {} }, true)
+	let answer = () => {}
+	const asked = new Promise<void>((resolve) => (answer = resolve))
+	answerPages({
+		project: { getAssets: () => ({}) },
+		providers: { list: () => [], tasks: () => ({}) },
+		routes: { resolve: () => asked.then(() => Promise.reject(new Error('Nobody'))) },
+	})
+	render(
+		dialogWith({}, () => {}),
+		{ wrapper: LocaleProvider },
+	)
+	expect(screen.queryByText('Batch generate pictures')).toBeNull()
+	answer()
+	expect(await screen.findByText('Batch generate pictures')).toBeTruthy()
 })

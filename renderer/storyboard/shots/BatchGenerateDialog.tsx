@@ -2,8 +2,9 @@ import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { readStored, writeStored } from '../../core/pageStorage'
+import { useRunners } from '../../core/runners'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { useOffer, useRunner } from '../../nodes/models'
+import { useOffer } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
 	Button,
@@ -74,9 +75,9 @@ function useStoredChoice(key: string) {
 /** As it was chosen last. Where nobody makes films, there is nothing else. */
 function usePicturesOnly() {
 	const [chosen, choose] = useStoredChoice('vellora:batch-pictures-only')
-	const { providerId } = useRunner('image-to-video')
+	const isFilmless = useRunners(({ routes }) => 'image-to-video' in routes && !routes['image-to-video'])
 	return {
-		picturesOnly: chosen === null ? !providerId : chosen === 'true',
+		picturesOnly: chosen === null ? isFilmless : chosen === 'true',
 		choosePicturesOnly: (picturesOnly: boolean) => choose(String(picturesOnly)),
 	}
 }
