@@ -23,6 +23,12 @@ test.each<[what: string, scenes: string[], before: string[], expected: string]>(
 	['one was put before all', [e, a, b, c], [a, b, c], 'new 0 1 2'],
 	['two have changed places, one is cut', [a, c, b, e], [a, b, c, d, e], '0 2 1 4'],
 	['a word was changed', [a, b.replace('ship', 'boat'), c], [a, b, c], '0 ~1 2'],
+	[
+		'so in a chapter, above the end of a page',
+		['第一章 灯塔\n林晚关上门。\n第 1 页\n风灌了进来。\n雨停了。'],
+		['第一章 灯塔\n林晚推开门。\n第 1 页\n风灌了进来。\n雨停了。'],
+		'~0',
+	],
 	['so in one sentence', [a, d.replace('drive', 'park'), c], [a, d, c], '0 ~1 2'],
 	['so in the heading', [a, c.replace('夜', '日'), e], [a, c, e], '0 ~1 2'],
 	['another scene stands in its place', [a, e, c], [a, b, c], '0 new 2'],
