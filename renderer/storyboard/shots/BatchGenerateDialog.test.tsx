@@ -60,6 +60,19 @@ test('of pictures that are made anew, only those that were refused are sent agai
 	expect(sent).toEqual([['a', 'b', 'c'], ['b'], ['b']])
 })
 
+test('who looks at what can be made anew, and goes on to films, has the same shots chosen', () => {
+	localStorage.setItem('vellora:batch-pictures-only', 'true')
+	answerPages({ project: { getAssets: () => ({}) } })
+	let sent: string[] = []
+	render(
+		dialogWith({ a: '1', b: '1' }, (shotIds) => (sent = shotIds)),
+		{ wrapper: LocaleProvider },
+	)
+	for (const name of [/^Skip/, /^Pictures only/]) fireEvent.click(screen.getByRole('checkbox', { name }))
+	fireEvent.click(screen.getByRole('button', { name: 'Generate' }))
+	expect(sent.toSorted()).toEqual(['a', 'b', 'c'])
+})
+
 test('whoever has nobody to make films is offered pictures alone, once that is known', async () => {
 	localStorage.removeItem('vellora:batch-pictures-only')
 	useRunners.setState({ providers: undefined, routes: {} }, true)

@@ -104,6 +104,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
 		return new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
 	})
+	/** Chosen again once nothing is made anew. */
+	const [aside, setAside] = useState<readonly string[]>([])
 
 	// When something keeps the others, only those are sent again.
 	const renewed = shots.filter(({ id, opening }) => former.has(id) && former.get(id) !== opening).map(({ id }) => id)
@@ -118,7 +120,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		setSkipExisting(skips)
 		// Who wants some pictures anew picks these.
 		const pictured = chapters.flatMap(({ shots }) => shots.filter(({ isPictured }) => isPictured).map(idOf))
-		if (!skips && picturesOnly) setSelected(new Set([...selected].filter((id) => !pictured.includes(id))))
+		const left = skips || !picturesOnly ? [] : pictured.filter((id) => selected.has(id))
+		setSelected(new Set([...selected, ...aside].filter((id) => !left.includes(id))))
+		setAside(left)
 	}
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
@@ -135,6 +139,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
 	})
+	const hint = isRenewal ? 'batch.renewalHint' : picturesOnly ? 'batch.picturesHint' : 'batch.hint'
 	return (
 		<Dialog open onOpenChange={close}>
 			<DialogContent
@@ -142,13 +147,13 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
-				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
+				<DialogDescription>{t(hint)}</DialogDescription>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
 					<Checkbox
 						checked={picturesOnly}
 						onChange={(only) => {
 							choosePicturesOnly(only)
-							setSkipExisting(true)
+							chooseSkipping(true)
 						}}
 					>
 						{t('batch.picturesOnly')}
