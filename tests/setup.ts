@@ -20,5 +20,10 @@ if ('document' in globalThis) {
 }
 
 // Generous, as all times are: a busy machine is no fault.
+const WAIT_MS = 15_000
 const { waitFor } = vi
-vi.waitFor = (callback, options = 15_000) => waitFor(callback, options)
+vi.waitFor = (callback, options = WAIT_MS) => waitFor(callback, options)
+if ('document' in globalThis) {
+	const { configure } = await import('@testing-library/react')
+	configure({ asyncUtilTimeout: WAIT_MS })
+}

@@ -8,6 +8,16 @@ test.each([
 	['a deleted note, and one that was changed', { b: 'new' }, { b: '2' }, { a: '1', b: '2' }, { a: '1', b: 'new' }],
 	['pictures of one slot', { a: [], b: ['late'] }, { a: [] }, { a: ['1'] }, { a: ['1'], b: ['late'] }],
 	[
+		'lines of a dialogue, one of them written since',
+		[{ character: 'Ann', text: 'Hi!' }],
+		[{ character: 'Ann', text: 'Hi' }],
+		[{ character: 'Ben', text: 'Yes' }],
+		[
+			{ character: 'Ben', text: 'Yes' },
+			{ character: 'Ann', text: 'Hi!' },
+		],
+	],
+	[
 		'a shot that was added, and written since',
 		[{ number: 1, desc: 'x' }],
 		[{ number: 1 }],

@@ -15,8 +15,9 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
-/** Shots have their numbers; files are their own names. */
-const nameOf = (item: unknown): unknown => (isRecord(item) ? (item as Partial<ParsedShot>).number : item)
+/** Shots have their numbers; files and lines of a dialogue are their own names. */
+const nameOf = (item: unknown): unknown =>
+	isRecord(item) ? ((item as Partial<ParsedShot>).number ?? JSON.stringify(item)) : item
 
 function listWithoutChange(now: unknown[], from: unknown[], to: unknown[]): unknown[] {
 	const [made, former] = [from, to].map((items) => new Map(items.map((item) => [nameOf(item), item])))

@@ -23,6 +23,12 @@ test.each<[what: string, scenes: string[], before: string[], expected: string]>(
 	['one was put before all', [e, a, b, c], [a, b, c], 'new 0 1 2'],
 	['two have changed places, one is cut', [a, c, b, e], [a, b, c, d, e], '0 2 1 4'],
 	['a word was changed', [a, b.replace('ship', 'boat'), c], [a, b, c], '0 ~1 2'],
+	[
+		'so in a chapter, above the end of a page',
+		['第一章 灯塔\n林晚关上门。\n第 1 页\n风灌了进来。\n雨停了。'],
+		['第一章 灯塔\n林晚推开门。\n第 1 页\n风灌了进来。\n雨停了。'],
+		'~0',
+	],
 	['so in one sentence', [a, d.replace('drive', 'park'), c], [a, d, c], '0 ~1 2'],
 	['so in the heading', [a, c.replace('夜', '日'), e], [a, c, e], '0 ~1 2'],
 	['another scene stands in its place', [a, e, c], [a, b, c], '0 new 2'],
@@ -51,8 +57,8 @@ test('scenes that are called by their numbers are still known when those have mo
 	expect(
 		shown(['第一场\n陈默点灯。', '第二场\n下雨了。', '第三场\n船来了。', '第四章 重逢\n林晚推开门。'], before),
 	).toBe('0 new 1 2')
-	const pages = ['第1页\n陈默点灯。', '第2-3页\n船来了。', 'P4\n林晚推开门。']
-	expect(shown(['第1页\n陈默点灯。', '第2页\n下雨了。', '第3-4页\n船来了。', 'P5\n林晚推开门。'], pages)).toBe(
+	const pages = ['第1页\n陈默点灯。', '## 第2-3页\n船来了。', 'P4\n林晚推开门。']
+	expect(shown(['第1页\n陈默点灯。', '第2页\n下雨了。', '## 第3-4页\n船来了。', 'P5\n林晚推开门。'], pages)).toBe(
 		'0 new 1 2',
 	)
 })

@@ -65,8 +65,9 @@ function contentOf(text: string): Content {
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
 	const kinds = written.map((line) => readHeading(line)?.kind)
-	const start = kinds.indexOf(kinds.includes('scene') ? 'scene' : 'page')
-	const [opening = '', ...body] = written.slice(Math.max(start, 0))
+	const kind = kinds.includes('scene') ? 'scene' : kinds.find((kind) => kind !== undefined)
+	const start = kind === 'scene' || kind === 'page' ? kinds.indexOf(kind) : 0
+	const [opening = '', ...body] = written.slice(start)
 	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, ''))
 	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')
 	const lines = [heading, ...said.split(/\n|(?<=[.。！？!?；;])/).map(bare)].filter(Boolean)

@@ -150,9 +150,13 @@ test('each part of a scene that was divided keeps what was made for its shots', 
 	expect((await app.storyboard.read()).storyboardFrames['EP01-S03-006:-1']).toBe('EP01-S01-006.mp4')
 	// Whole again, it has what was made meanwhile too.
 	await app.film('EP01-S03-005')
+	await app.film('EP01-S03-006')
 	expect(await app.update(text(whole, b))).toEqual([])
 	expect((await app.shown())[0]).toContain('EP01-S01-005 Run 0.')
-	expect((await app.storyboard.read()).storyboardFrames['EP01-S01-005:-1']).toBe('EP01-S03-005.mp4')
+	const { storyboardFrames, storyboardVariants } = await app.storyboard.read()
+	expect(storyboardFrames['EP01-S01-005:-1']).toBe('EP01-S03-005.mp4')
+	expect(storyboardVariants['EP01-S01-006:-1']).toEqual(['EP01-S01-006.mp4', 'EP01-S03-006.mp4'])
+	expect(storyboardVariants['EP01-S01-006:0']).toEqual(['EP01-S01-006.png', 'EP01-S03-006.png'])
 })
 
 test('scenes that were joined keep what was made for the shots of each', async () => {

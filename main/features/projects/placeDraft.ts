@@ -7,6 +7,7 @@ import {
 	sceneId,
 	sceneShots,
 	UNREAD,
+	unique,
 } from '#shared'
 import type { Draft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
@@ -101,10 +102,14 @@ function copyMedia({ storyboardFrames, storyboardVariants }: Media, copied: Plac
 	const keys = copied.flatMap(({ from, to }) =>
 		SLOTS.map((slot) => [frameKey(from, slot), frameKey(to, slot)] as const),
 	)
-	// Nothing takes the place of what is there.
-	const copy = <Value>(media: Record<string, Value>) => ({
-		...Object.fromEntries(keys.flatMap(([from, to]) => (from in media ? [[to, media[from]!]] : []))),
-		...media,
-	})
-	return { storyboardFrames: copy(storyboardFrames), storyboardVariants: copy(storyboardVariants) }
+	const frames = Object.fromEntries(
+		keys.flatMap(([from, to]) => (from in storyboardFrames ? [[to, storyboardFrames[from]!]] : [])),
+	)
+	const variants = { ...storyboardVariants }
+	for (const [from, to] of keys) {
+		const candidates = unique([to, from].flatMap((key) => [...(variants[key] ?? []), storyboardFrames[key]]))
+		if (candidates.length > 0) variants[to] = candidates
+	}
+	// Nothing takes the place of what is there: it becomes a candidate beside that.
+	return { storyboardFrames: { ...frames, ...storyboardFrames }, storyboardVariants: variants }
 }

@@ -21,13 +21,19 @@ export function readHeading(line: string): Heading | undefined {
 	const scene = sceneHeading(text)
 	if (scene !== undefined) return { kind: 'scene', text: scene }
 	if (isEpisode(text)) return { kind: 'episode', text }
+	const page = readPage(text)
+	if (page) return page
 	if (title !== undefined) return { kind: 'title', text }
+	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
+}
+
+function readPage(text: string): Heading | undefined {
+	if (PAGE_OF_ALL.test(text)) return undefined
 	const page = calledBy(PAGE, text)
 	if (page !== undefined) return { kind: 'page', text: page === text ? '' : page }
 	const [, colon, said] = TOLD_PAGE.exec(text) ?? []
-	// "Page 3 of 20"
-	if (said && (colon || !/^[a-z]/.test(said))) return { kind: 'page', text: '', said }
-	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
+	// "Pages 3 and 4 are missing."
+	return said && (colon || !/^[a-z]/.test(said)) ? { kind: 'page', text: '', said } : undefined
 }
 
 const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
@@ -80,6 +86,8 @@ const SCENE = numbered(
 )
 const PAGES = String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`
 const PAGE = numbered(PAGES)
+/** Where the paper ends: "第3页 共20页", "Page 3 of 20", "P3 / 20" */
+const PAGE_OF_ALL = new RegExp(`^(?:${PAGES})\\s*(?:共\\s*${NUMERAL}+\\s*页|(?:of|/)\\s*\\d+)$`, 'i')
 const TOLD_PAGE = new RegExp(`^(?:${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
 
 function numbered(names: string): RegExp {

@@ -24,8 +24,8 @@ export function splitScript(text: string): SplitScript {
 	const lines = text.split(/\r?\n/).map((line) => ({ line: line.trimEnd(), heading: readHeading(line) }))
 	const has = (kind: Heading['kind']) => lines.some(({ heading }) => heading?.kind === kind)
 	const isEpisodic = has('episode')
-	// In a screenplay they only tell where the paper ends.
-	const isPaged = !has('scene')
+	// In a screenplay or a novel they only tell where the paper ends.
+	const isPaged = !has('scene') && !has('chapter')
 	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0 }
 	const blocks = [open]
 	let episodes = 0

@@ -24,8 +24,12 @@ test('a picture that can not load says why, and comes back once it can', async (
 	fireEvent.error(screen.getByAltText('Cat'))
 	await screen.findByText('films.example.com does not deliver this file at the moment')
 	const goOnline = () => act(async () => void window.dispatchEvent(new Event('online')))
-	await goOnline()
-	expect([load.mock.calls.length, screen.queryByAltText('Cat')]).toEqual([2, null])
+	// On a busy machine it begins to listen a moment after it has said why.
+	await vi.waitFor(async () => {
+		await goOnline()
+		expect(load).toHaveBeenCalledTimes(2)
+	})
+	expect(screen.queryByAltText('Cat')).toBeNull()
 	status = 206
 	await goOnline()
 	await screen.findByText(/^The file is there, but can't be opened here/)

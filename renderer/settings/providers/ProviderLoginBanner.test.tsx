@@ -36,4 +36,13 @@ test('whoever signs in at one site after the other has all tried again that wait
 	await signInAt('qwen-web')
 	await vi.waitFor(() => expect(retried).toEqual(['1', '3', '2']))
 	expect(screen.queryByRole('status')).toBeNull()
+
+	act(() => fail('doubao-web', '4'))
+	// Another one is missed while the page has yet to draw that.
+	await act(async () => {
+		main.push('provider:sessions-changed', undefined)
+		fail('yuanbao-web', '5')
+		await vi.waitFor(() => expect(retried.at(-1)).toBe('4'))
+	})
+	expect(screen.getByRole('status').textContent).toContain('Yuanbao')
 })

@@ -1,5 +1,5 @@
 import { LogIn } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { errorText, type ProviderSessionView, providerIdOfAccount } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { siteName, translateReason, useLocale } from '../../core/locale'
@@ -18,10 +18,14 @@ interface Missing {
 export function ProviderLoginBanner() {
 	const { t, locale } = useLocale()
 	/** The one that was missed last stands last: it is asked for. */
-	const [missing, setMissing] = useState<readonly Missing[]>([])
+	const [missing, show] = useState<readonly Missing[]>([])
 	const accountId = missing.at(-1)?.accountId
+	/** Ahead of what is shown. */
 	const latest = useRef(missing)
-	latest.current = missing
+	const setMissing = useCallback((all: readonly Missing[]) => {
+		latest.current = all
+		show(all)
+	}, [])
 	const [failure, setFailure] = useState<string>()
 	const { signInState } = useAccountsOf(providerIdOfAccount(accountId ?? ''))
 
@@ -29,8 +33,7 @@ export function ProviderLoginBanner() {
 		const settle = async (one: Missing) => {
 			const outcome = await findOutcome(providerIdOfAccount(one.accountId)).catch(() => undefined)
 			if (!outcome || !latest.current.includes(one)) return
-			latest.current = without(latest.current, one.accountId)
-			setMissing(latest.current)
+			setMissing(without(latest.current, one.accountId))
 			if (outcome === 'signedIn') for (const jobId of one.jobIds) void retryFailed(jobId)
 		}
 		const check = () => {
@@ -40,16 +43,14 @@ export function ProviderLoginBanner() {
 			onPush('provider:needs-login', ({ providerId: accountId, jobId }) => {
 				if (!accountId) return
 				setFailure(undefined)
-				setMissing((all) => {
-					const { jobIds = [] } = all.find((one) => one.accountId === accountId) ?? {}
-					return [...without(all, accountId), { accountId, jobIds: [...jobIds, jobId] }]
-				})
+				const { jobIds = [] } = latest.current.find((one) => one.accountId === accountId) ?? {}
+				setMissing([...without(latest.current, accountId), { accountId, jobIds: [...jobIds, jobId] }])
 			}),
 			onPush('provider:sessions-changed', check),
 			onPush('providers:changed', check),
 		]
 		return () => stops.forEach((stop) => void stop())
-	}, [])
+	}, [setMissing])
 
 	if (!accountId) return null
 	const providerId = providerIdOfAccount(accountId)
@@ -83,7 +84,7 @@ export function ProviderLoginBanner() {
 				<Button
 					look="quiet"
 					size="sm"
-					onClick={() => setMissing(without(missing, accountId))}
+					onClick={() => setMissing(without(latest.current, accountId))}
 					className="text-muted-foreground"
 				>
 					{t('provider.loginBanner.dismiss')}

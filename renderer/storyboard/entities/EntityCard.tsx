@@ -11,7 +11,8 @@ interface EntityCardProps {
 export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityCardProps) {
 	const { t, locale } = useLocale()
 	const { id, name, description, cover, status, lastError, mentions, presentInLatestParse } = entity
-	const failure = status === 'failed' && lastError ? translateReason(lastError, locale) : undefined
+	// People may have brought one along since.
+	const failure = !cover && status === 'failed' && lastError ? translateReason(lastError, locale) : undefined
 	return (
 		<div className="group/cover relative">
 			<button

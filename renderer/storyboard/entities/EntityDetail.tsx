@@ -62,7 +62,7 @@ function EntityCover({ entity }: { entity: ProjectEntity }) {
 				{cover && <ZoomButton url={cover} name={name} />}
 			</div>
 			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
-			{status === 'failed' && lastError && <FailureLine className="text-xs">{lastError}</FailureLine>}
+			{!cover && status === 'failed' && lastError && <FailureLine className="text-xs">{lastError}</FailureLine>}
 			{cover && (
 				<Button
 					size="sm"

@@ -47,6 +47,7 @@ interface Order extends BatchSettings, FilmLook {
 	/** Where the batch was begun, and when. */
 	projectId: string
 	begunAt: number
+	skipExisting: boolean
 	material: StoryMaterial
 	/** Shots whose films are still to be ordered. */
 	left: Set<string>
@@ -96,7 +97,7 @@ export async function filmShots(
 	settings: BatchSettings,
 ): Promise<boolean> {
 	const filmRatio = settings.filmRatio ?? settings.ratio
-	const begun = { projectId: openProject(), begunAt: Date.now() }
+	const begun = { projectId: openProject(), begunAt: Date.now(), skipExisting }
 	const order: Order = { ...settings, ...begun, filmRatio, material: materialNow(), left: new Set() }
 	const { projectId } = order
 	const batch = useBatch.of(projectId)
@@ -106,10 +107,7 @@ export async function filmShots(
 	let error: string | undefined
 	try {
 		const byId = new Map(shots.map((shot) => [shot.id, shot]))
-		const [films, pictures] = await Promise.all([
-			readFilms(projectId),
-			mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 }),
-		])
+		const [films, pictures] = await Promise.all([readFilms(projectId), readPictures(projectId)])
 		// Those that are just done aren't among the shown ones yet.
 		await changeMedia((media) => filmChanges(films, byId, media), projectId)
 		await takePictures(pictures, byId, projectId)
@@ -144,11 +142,14 @@ export async function filmShots(
 	return isSent && error === undefined
 }
 
-const noteWhatIsLeft = ({ projectId, begunAt, left, ...order }: Order): void => {
+const readPictures = (projectId: string) => mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 })
+
+const noteWhatIsLeft = ({ projectId, begunAt, skipExisting, left, ...order }: Order): void => {
 	const { ratio, filmRatio, resolution, audio, picturesOnly } = order
 	noteLeftOver(projectId, {
 		shotIds: [...left],
 		begunAt,
+		skipExisting,
 		settings: { ratio, filmRatio, resolution, audio, picturesOnly },
 	})
 }
@@ -163,17 +164,24 @@ export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<v
 	await loadRunners()
 	// They were ordered before, and go on in the queue.
 	while (await isMakingFrames(projectId)) await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS))
-	const films = await readFilms(projectId)
+	const [films, pictures] = await Promise.all([readFilms(projectId), readPictures(projectId)])
 	const left = readLeftOver(projectId)
 	if (!left || !isCutOff() || openProject() !== projectId) return
 	// The app may have ended before it could note an order, and its film may be done by now.
 	const ordered = films.filter(({ createdAt, status }) => createdAt >= left.begunAt && status !== 'failed')
 	const wanted = new Set(left.shotIds)
 	for (const { shotId } of ordered) wanted.delete(shotId)
+	// Pictures that were on their way are there by now, but nobody was to put them in the place of former ones.
+	const drawn = pictures.filter(({ shotId, imgIdx, createdAt }) => {
+		return createdAt >= left.begunAt && imgIdx === 0 && wanted.has(shotId)
+	})
+	for (const { shotId, assetUrl } of drawn.toReversed()) {
+		await adoptFrame(frameKey(shotId, 0), assetUrl, projectId)
+		if (left.settings.picturesOnly) wanted.delete(shotId)
+	}
 	await filmShots(
 		shots().filter(({ id }) => wanted.has(id)),
-		// Pictures that were on their way are there by now.
-		left.settings.picturesOnly ?? false,
+		left.skipExisting,
 		left.settings,
 	)
 }
@@ -192,7 +200,7 @@ const FRAMES_AT_ONCE = 3
  */
 async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order): Promise<void> {
 	const inTurn = tasksInTurn(FRAMES_AT_ONCE)
-	const refused: { shot: ShotRecord; error: string }[] = []
+	const refused = new Map<ShotRecord, string>()
 	let outage: string | undefined
 	await Promise.all(
 		shots.map(async (shot) => {
@@ -200,12 +208,13 @@ async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order):
 			if (error === undefined)
 				await filmShot(shot, firstFrame(shot.id, (await readMedia(settings.projectId)).frames), settings)
 			else if (isOutage(error)) outage = error
-			else refused.push({ shot, error })
+			else refused.set(shot, error)
 		}),
 	)
-	if (refused.length > 0 && (settings.picturesOnly || refused.length === shots.length))
-		throw new Error(refused[0]!.error)
-	await Promise.all(refused.map(({ shot }) => filmShot(shot, null, settings)))
+	const [firstRefusal] = refused.values()
+	const isNoneMade = shots.every((shot) => refused.has(shot) || isDeleted(shot, settings.projectId))
+	if (firstRefusal !== undefined && (settings.picturesOnly || isNoneMade)) throw new Error(firstRefusal)
+	await Promise.all([...refused.keys()].map((shot) => filmShot(shot, null, settings)))
 	if (outage !== undefined) throw new Error(outage)
 }
 

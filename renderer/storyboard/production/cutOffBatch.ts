@@ -4,6 +4,7 @@ import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 const LeftOver = z.object({
 	shotIds: z.array(z.string()),
 	begunAt: z.number().default(Number.POSITIVE_INFINITY),
+	skipExisting: z.boolean().default(false),
 	settings: z.object({
 		ratio: z.string(),
 		filmRatio: z.string().optional(),

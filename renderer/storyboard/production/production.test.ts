@@ -11,7 +11,7 @@ import { mainQueryClient } from '../../core/answers'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
 import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
-import { makePictures } from '../pictureRuns'
+import { makePictures, movePictureRuns } from '../pictureRuns'
 import { queryCatalog } from '../queryCatalog'
 import { deleteShot } from '../shotEdits'
 import { materialNow } from '../storyMaterial'
@@ -382,6 +382,21 @@ test('nobody pays for shots that are deleted before their turn in a batch', asyn
 	expect(main.filmed.toSorted()).toEqual(['s2 i2v s2.png', 's3 i2v s3.png'])
 })
 
+test('shots that are deleted meanwhile count as neither made nor refused', async () => {
+	const main = startMain()
+	const shots = [1, 2].map((number) => {
+		return { ...shot(`s${number}`), scene: 'S01', parsed: { ...blankShot(), number } } as ShotRecord
+	})
+	const project = { projectId: 'default' }
+	const scene = { index: 0, shots: [shots[0]!.parsed] }
+	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(project), { result: { scenes: [scene] } })
+	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(project), {})
+	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
+	expect(await filmShots(shots, true, settings)).toBe(false)
+	expect(main.filmed).toEqual([])
+	dismissBatchError()
+})
+
 test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
 	const main = startMain({})
 	let outages = [
@@ -475,6 +490,44 @@ test('a batch that ended with the app goes on with what was left, once the frame
 	await resumeBatch(() => shots)
 	expect(main.filmed).toEqual(['a i2v a.png', 'b i2v late.png'])
 	expect([asked, [...stored]]).toEqual([['a', 'b', 'noted too late'], []])
+})
+
+test.each([
+	['new pictures', { picturesOnly: true }, false, []],
+	['films from new first frames', {}, true, ['m i2v new.png', 'n i2v n.png']],
+])('a batch of %s that is cut off pays for none twice, and makes the others', async (_, more, skips, filmed) => {
+	const stored = stubStorage()
+	const main = startMain({ 'm:0': 'old.png', 'n:0': 'older.png' })
+	const look = { filmRatio: '9:16', material: materialNow() }
+	const [m, n] = [shot('m'), shot('n')]
+	const of = (wanted: ShotRecord) => ({ shotId: wanted.id, imgIdx: 0, brief: briefOf(wanted, look) })
+	const former = skips ? { brief: 'other words' } : {}
+	main.pictures.push({ ...of(m), assetUrl: 'old.png', createdAt: 1, ...former })
+	main.pictures.push({ ...of(n), assetUrl: 'older.png', createdAt: 1, ...former })
+	const asked: unknown[] = []
+	const draw = (answer: (shotId?: string) => unknown) => ({
+		generateImage({ shotId }: { shotId?: string }) {
+			asked.push(shotId)
+			return answer(shotId) as never
+		},
+	})
+	main.answer({ ai: draw(() => new Promise(() => {})) })
+	void filmShots([m, n], skips, { ...settings, ...more })
+	await vi.waitFor(() => expect(asked).toEqual(['m', 'n']))
+
+	// The page is gone; one of the two pictures is made all the same.
+	useBatch.setState({ isPending: false })
+	main.pictures.unshift({ ...of(m), assetUrl: 'new.png', createdAt: Date.now() })
+	movePictureRuns(new Map([m, n].map(({ id }) => [`${id}:0`, undefined])))
+	main.answer({
+		plugins: { listProviderContributions: () => [] },
+		providers: { list: () => [], tasks: () => ({}) },
+		jobs: { list: () => ({ rows: [] }) as never },
+		ai: draw((shotId) => ({ assetUrl: `${shotId}.png` })),
+	})
+	await resumeBatch(() => [m, n])
+	expect([asked, main.kept.frames]).toEqual([['m', 'n', 'n'], { 'm:0': 'new.png', 'n:0': 'n.png' }])
+	expect([main.filmed.toSorted(), [...stored]]).toEqual([filmed, []])
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {

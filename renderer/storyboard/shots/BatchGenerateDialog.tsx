@@ -2,8 +2,9 @@ import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { readStored, writeStored } from '../../core/pageStorage'
+import { useRunners } from '../../core/runners'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { useOffer, useRunner } from '../../nodes/models'
+import { useOffer } from '../../nodes/models'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import {
 	Button,
@@ -20,7 +21,6 @@ import {
 import { useReferencesNow } from '../castReferences'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
-import { isUnderWay } from '../production/films'
 import type { VideoOptions } from '../production/productionActions'
 import { keepFilmRatio } from '../ratio'
 import { ChapterList } from './ChapterList'
@@ -75,9 +75,9 @@ function useStoredChoice(key: string) {
 /** As it was chosen last. Where nobody makes films, there is nothing else. */
 function usePicturesOnly() {
 	const [chosen, choose] = useStoredChoice('vellora:batch-pictures-only')
-	const { providerId } = useRunner('image-to-video')
+	const isFilmless = useRunners(({ routes }) => 'image-to-video' in routes && !routes['image-to-video'])
 	return {
-		picturesOnly: chosen === null ? !providerId : chosen === 'true',
+		picturesOnly: chosen === null ? isFilmless : chosen === 'true',
 		choosePicturesOnly: (picturesOnly: boolean) => choose(String(picturesOnly)),
 	}
 }
@@ -91,8 +91,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
-	/** What shots had when new pictures were ordered in place of these. */
-	const [former, setFormer] = useState<ReadonlyMap<string, string | null>>()
+	/** What shots had when new pictures were ordered in place of these, until they have them. */
+	const [former, setFormer] = useState(NOTHING_ORDERED)
 	const close = () => {
 		// Nothing is made in the shape that was only looked at.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
@@ -104,11 +104,13 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
 		return new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
 	})
+	/** Chosen again once nothing is made anew. */
+	const [aside, setAside] = useState<readonly string[]>([])
 
 	// When something keeps the others, only those are sent again.
-	const sent = shots
-		.filter(({ id, film, opening }) => (film && isUnderWay(film)) || (former?.get(id) ?? opening) !== opening)
-		.map(({ id }) => id)
+	const renewed = shots.filter(({ id, opening }) => former.has(id) && former.get(id) !== opening).map(({ id }) => id)
+	if (renewed.length > 0) setFormer(new Map([...former].filter(([id]) => !renewed.includes(id))))
+	const sent = [...renewed, ...chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))]
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
@@ -118,7 +120,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		setSkipExisting(skips)
 		// Who wants some pictures anew picks these.
 		const pictured = chapters.flatMap(({ shots }) => shots.filter(({ isPictured }) => isPictured).map(idOf))
-		if (!skips && picturesOnly) setSelected(new Set([...selected].filter((id) => !pictured.includes(id))))
+		const left = skips || !picturesOnly ? [] : pictured.filter((id) => selected.has(id))
+		setSelected(new Set([...selected, ...aside].filter((id) => !left.includes(id))))
+		setAside(left)
 	}
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
@@ -135,6 +139,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
 	})
+	const hint = isRenewal ? 'batch.renewalHint' : picturesOnly ? 'batch.picturesHint' : 'batch.hint'
 	return (
 		<Dialog open onOpenChange={close}>
 			<DialogContent
@@ -142,13 +147,13 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
-				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
+				<DialogDescription>{t(hint)}</DialogDescription>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
 					<Checkbox
 						checked={picturesOnly}
 						onChange={(only) => {
 							choosePicturesOnly(only)
-							setSkipExisting(true)
+							chooseSkipping(true)
 						}}
 					>
 						{t('batch.picturesOnly')}
@@ -176,7 +181,11 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 									label: value,
 									icon: <RatioFrame ratio={value} />,
 								}))}
-								onChange={keepFilmRatio}
+								onChange={(ratio) => {
+									// Pictures of another shape no longer fit, but nobody has made them anew.
+									setFormer(NOTHING_ORDERED)
+									keepFilmRatio(ratio)
+								}}
 								className="w-26"
 							/>
 						</Setting>
@@ -221,7 +230,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : undefined)
+								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : NOTHING_ORDERED)
 								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>
@@ -233,6 +242,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		</Dialog>
 	)
 }
+
+const NOTHING_ORDERED: ReadonlyMap<string, string | null> = new Map()
 
 const idOf = ({ shotId }: ChapterShot): string => shotId
 
