@@ -251,3 +251,22 @@ test('undo takes back what a slider was moved by, though that still has the keyb
 	expect(nodeById('n')).toMatchObject({ x: 50, data: {} })
 	expect(slider.getAttribute('aria-valuenow')).toBe('5')
 })
+
+const namedControl = { type: 'text', key: 'title', validate: () => new Promise((resolve) => setTimeout(resolve, 100)) }
+const NameField = () => <NodeControl node={useNode('n')!} control={namedControl} />
+
+test('what is entered is kept, and can be undone, though people go on before it is checked', async () => {
+	vi.useFakeTimers()
+	setNodes([node('demo.named')])
+	restartHistory()
+	render(<NameField />, { wrapper: LocaleProvider })
+	const field = screen.getByRole('textbox')
+	field.focus()
+	fireEvent.change(field, { target: { value: 'Rain' } })
+	field.blur()
+	await act(() => vi.advanceTimersByTimeAsync(100))
+	expect(nodeById('n')?.data).toEqual({ title: 'Rain' })
+	act(() => void stepBack())
+	expect(nodeById('n')?.data).toEqual({})
+	expect(field).toHaveProperty('value', '')
+})
