@@ -8,7 +8,7 @@ import { restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { registerNodes } from '..'
 import { addToLibrary } from './libraryEntries'
-import { isUploading } from './nodeUploads'
+import { forgetUploadError, isUploading } from './nodeUploads'
 import { takeFiles } from './takeFiles'
 
 registerNodes()
@@ -65,6 +65,7 @@ test('a library is still being filled until the last of the files has come', asy
 	await vi.waitFor(() => expect(arrivals).toHaveLength(2))
 	arrivals.shift()!()
 	await first
+	forgetUploadError('l')
 	expect(isUploading('l')).toBe(true)
 	arrivals.shift()!()
 	await second
