@@ -54,6 +54,8 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 			setError(complaint)
 			if (complaint) return
 			known.current = entered
+			// Once it was left, it may have taken over another one.
+			setValue(entered)
 			await keep(entered, !isWriting.current)
 		} catch (failure) {
 			setError(errorText(failure))
