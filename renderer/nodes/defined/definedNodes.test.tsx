@@ -13,6 +13,7 @@ import type { CanvasCallbacks } from '../../canvas/view/callbacks'
 import { changeNode, changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { restartHistory, stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import type { RuntimeContext } from '../../contributions/nodeTypeDef'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { LocaleProvider } from '../../core/locale'
@@ -133,15 +134,17 @@ test('what a plugin’s own code brings while another canvas is open is in its n
 		},
 	})
 	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
-	const execute = async () => {
+	const execute = async ({ updateState, setState }: RuntimeContext) => {
+		updateState({ description: 'draft' })
 		useWorkspace.setState({ canvasId: 'two' })
 		setNodes([])
+		setState('description', 'later')
 		return { outputs: { text: 'late' } }
 	}
 	registerNodeDef({ ...basics, type: 'demo.slow', runtime: { execute } })
 	setNodes(stored.nodes)
 	await executeNode('n')
-	expect(stored.nodes[0]?.data).toEqual({ text: 'late' })
+	expect(stored.nodes[0]?.data).toEqual({ description: 'later', text: 'late' })
 	useWorkspace.setState({ isOpen: false, canvasId: undefined })
 })
 
