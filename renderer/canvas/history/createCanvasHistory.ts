@@ -48,6 +48,9 @@ interface Step {
 
 const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
 
+const hasSameLists = (a: HistoryState, b: HistoryState): boolean =>
+	a.nodes === b.nodes && a.edges === b.edges && a.layers === b.layers
+
 /** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
 export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 	let steps: Step[] = [{ state: keepUnchangedLists(initial, NOTHING) }]
@@ -69,7 +72,14 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		const before = steps[current]!.state
 		const after = keepUnchangedLists(state, before)
 		const isMore = of !== undefined && of === openStep
-		const isChanged = after.nodes !== before.nodes || after.edges !== before.edges || after.layers !== before.layers
+		const isChanged = !hasSameLists(after, before)
+		const earlier = isChanged && isMore && steps[current - 1]!.state
+		if (earlier && hasSameLists(keepUnchangedLists(after, earlier), earlier)) {
+			// What was written is taken away again.
+			steps = steps.slice(0, current)
+			moveTo(current - 1)
+			return
+		}
 		if (isChanged) add({ state: after }, isMore)
 		openStep = isChanged || isMore ? of : undefined
 	}

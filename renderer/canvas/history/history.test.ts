@@ -42,6 +42,16 @@ test('what changes nothing is no step, and leaves what can be redone', () => {
 	expect(xs(history.undo(board()))).toEqual([2])
 })
 
+test('what is written and taken away again is no step', () => {
+	const history = createCanvasHistory(board(0))
+	history.pushState(board(1))
+	for (const x of [2, 3, 1]) history.pushState(board(x), 'field')
+	expect(xs(history.undo(board()))).toEqual([0])
+	expect(xs(history.redo(board()))).toEqual([1])
+	for (const x of [2, 1, 3]) history.pushState(board(x), 'field')
+	expect(xs(history.undo(board()))).toEqual([1])
+})
+
 test('nested batches become one step with the last state', () => {
 	const history = createCanvasHistory(board(0))
 	history.endBatch()

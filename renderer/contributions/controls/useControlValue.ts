@@ -6,7 +6,8 @@ interface Options {
 	control: ControlSpec
 	/** As it is kept now. */
 	kept: unknown
-	keep(value: unknown): unknown
+	/** `isLeft`: while it was checked, people have gone on from the control. */
+	keep(value: unknown, isLeft: boolean): unknown
 	/** Also says what is wrong with the value that is there when the control appears. */
 	checksAtOnce?: boolean
 }
@@ -23,12 +24,13 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 	const [error, setError] = useState('')
 	const place = useRef<HTMLDivElement>(null)
 	const known = useRef(shown)
+	const isWriting = useRef(false)
 	/** Checks may take their time: only the newest entry counts. */
 	const entries = useRef(0)
 
 	/** A field that is being written in keeps what is in it, whatever was changed elsewhere. */
 	const takeOver = () => {
-		const isInUse = place.current?.contains(document.activeElement) && entries.current > 0
+		const isInUse = isWriting.current && place.current?.contains(document.activeElement)
 		if (isInUse || Object.is(shown, known.current)) return
 		known.current = shown
 		setValue(shown)
@@ -37,10 +39,14 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 	// biome-ignore lint/correctness/useExhaustiveDependencies: of the value that it appears with
 	useEffect(() => {
 		if (checksAtOnce) void complaintAbout(control, shown).then(setError, () => {})
+		return () => {
+			isWriting.current = false
+		}
 	}, [])
 
 	async function enter(entered: unknown): Promise<void> {
 		const entry = ++entries.current
+		isWriting.current = true
 		setValue(entered)
 		try {
 			const complaint = await complaintAbout(control, entered)
@@ -48,13 +54,15 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 			setError(complaint)
 			if (complaint) return
 			known.current = entered
-			await keep(entered)
+			// Once it was left, it may have taken over another one.
+			setValue(entered)
+			await keep(entered, !isWriting.current)
 		} catch (failure) {
 			setError(errorText(failure))
 		}
 	}
 	const onBlur = () => {
-		entries.current = 0
+		isWriting.current = false
 		takeOver()
 	}
 	return { value, error, enter: (entered: unknown) => void enter(entered), field: { ref: place, onBlur } }

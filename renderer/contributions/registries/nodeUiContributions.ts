@@ -109,8 +109,10 @@ export const getNodeToolbarItems = (
 	)
 
 /** That of the newest contribution which has one. */
-export const getNodePromptBar = (type: string): NodePromptBarSpec | undefined =>
-	contributions.get(type)?.findLast(({ promptBar }) => promptBar)?.promptBar
+export function getNodePromptBar(type: string): { spec: NodePromptBarSpec; pluginId: string } | undefined {
+	const { promptBar: spec, pluginId = '' } = contributions.get(type)?.findLast(({ promptBar }) => promptBar) ?? {}
+	return spec && { spec, pluginId }
+}
 
 export const hasNodeUi = (type: string): boolean => contributions.has(type)
 

@@ -35,7 +35,9 @@ export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads
 
 export const isUploading = (nodeId: string): boolean => useUploads.getState()[nodeId]?.isBusy === true
 
-export const forgetUploadError = (nodeId: string): void => useUploads.setState({ [nodeId]: NO_UPLOAD })
+/** Others may still be on their way. */
+export const forgetUploadError = (nodeId: string): void =>
+	useUploads.setState(({ [nodeId]: upload = NO_UPLOAD }) => ({ [nodeId]: { ...upload, error: undefined } }))
 
 export function stopNodeUpload(nodeId: string): void {
 	for (const ending of endings.get(nodeId) ?? []) ending.abort()

@@ -12,6 +12,7 @@ import { showToast } from '../../canvas/workspace/feedback'
 import { canvasHasClipboard, isInField } from '../../canvas/workspace/keyOwner'
 import { amendNode, edit } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { whenOpen } from '../../canvas/workspace/whenOpen'
 import { type TextKey, translateStored } from '../../core/locale'
 import { addToLibrary } from './libraryEntries'
 import { fillNode } from './nodeUploads'
@@ -51,7 +52,7 @@ export function takeFiles(): () => void {
 			const files = pastedFiles(event)
 			if (files.length === 0 || !canvasHasClipboard(event)) return
 			event.preventDefault()
-			void addFiles(files)
+			whenOpen(() => void addFiles(files))
 		},
 		options,
 	)

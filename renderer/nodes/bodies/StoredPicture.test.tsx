@@ -19,10 +19,12 @@ test('a picture that can not load says why, and comes back once it can', async (
 	const load = vi.spyOn(Image.prototype, 'src', 'set').mockImplementation(function (this: HTMLImageElement) {
 		queueMicrotask(() => this.dispatchEvent(new Event(isThere ? 'load' : 'error')))
 	})
+	const listen = vi.spyOn(window, 'addEventListener')
 	const url = 'https://films.example.com/a.png'
 	render(<StoredPicture url={url} width={100} height={100} alt="Cat" />, { wrapper: LocaleProvider })
 	fireEvent.error(screen.getByAltText('Cat'))
 	await screen.findByText('films.example.com does not deliver this file at the moment')
+	await vi.waitFor(() => expect(listen).toHaveBeenCalledWith('online', expect.anything()))
 	const goOnline = () => act(async () => void window.dispatchEvent(new Event('online')))
 	// On a busy machine it begins to listen a moment after it has said why.
 	await vi.waitFor(async () => {
@@ -35,5 +37,5 @@ test('a picture that can not load says why, and comes back once it can', async (
 	await screen.findByText(/^The file is there, but can't be opened here/)
 	isThere = true
 	await goOnline()
-	expect(screen.getByAltText('Cat')).toBeTruthy()
+	expect(await screen.findByAltText('Cat')).toBeTruthy()
 })

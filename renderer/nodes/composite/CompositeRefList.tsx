@@ -1,4 +1,4 @@
-import { cn } from '#shared'
+import { type AssetKind, cn } from '#shared'
 import { useReorder } from '../../canvas/switcher/useReorder'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -18,12 +18,23 @@ interface CompositeRefListProps {
 	skippedUrls: ReadonlySet<string>
 }
 
+/** What one node brings, such as a storyboard, has an order of its own. */
+function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
+	const { items, rowProps } = useReorder(assets, async (ids) => orderSources(nodeId, ids))
+	const isGiven = new Set(assets.map(({ id }) => sourceIn(id))).size < 2
+	return { items, rowProps: isGiven ? undefined : rowProps }
+}
+
 /** What is wired into a composite, numbered in the order in which it is put together: people drag it into another. */
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
-	const order = useReorder(assets, async (ids) => orderSources(nodeId, ids))
-	// What one node brings, such as a storyboard, has an order of its own.
-	const hasOrder = new Set(assets.flatMap(({ kind, id }) => (kind === 'audio' ? [] : sourceIn(id)))).size > 1
+	const ofKind = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted)
+	// Pictures stand before films, however they are wired in.
+	const pictures = useOrder(nodeId, ofKind('image'))
+	const films = useOrder(nodeId, ofKind('video'))
+	// All begin with the film.
+	const sounds = { items: ofKind('audio'), rowProps: undefined }
+	const lists = { image: pictures, video: films, audio: sounds }
 	if (assets.length === 0) {
 		return (
 			<div className="rounded-md border border-dashed p-2 text-center text-muted-foreground text-xs">
@@ -34,7 +45,7 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 	return (
 		<GridInSight
 			label={t('composite.list')}
-			items={order.items}
+			items={[...pictures.items, ...films.items, ...sounds.items]}
 			keyOf={({ id }) => id}
 			minColumnWidth={CHIP_SIZE_PX}
 			rowHeight={() => CHIP_SIZE_PX}
@@ -57,14 +68,14 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 						)}
 					</>
 				)
-				// Sounds all begin with the film.
-				if (kind === 'audio' || !hasOrder)
+				const { rowProps } = lists[kind]
+				if (!rowProps)
 					return (
 						<div role="img" aria-label={name} data-tooltip={name} className={look}>
 							{face}
 						</div>
 					)
-				const { id, isDragged, onDragStart, onKeyDown } = order.rowProps(asset.id)
+				const { id, isDragged, onDragStart, onKeyDown } = rowProps(asset.id)
 				return (
 					// Out of the pointer's way: it looks for the one below.
 					<KeepEvents data-entry-id={id} className={cn(isDragged && 'pointer-events-none opacity-50')}>

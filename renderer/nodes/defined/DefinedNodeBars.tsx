@@ -16,7 +16,7 @@ const PROMPT_BAR_WIDTH_PX = 380
 
 /** The bars of nodes whose type has none of the app's own: by the type's definition, and by what plugins add to it. */
 export function DefinedNodeBars({ node }: NodeBarsProps) {
-	useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
+	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	const context = useNodeContext(node)
 	const ui = getNodeUi(node.type)
 	const Tools = ui?.toolbar?.component
@@ -34,8 +34,8 @@ export function DefinedNodeBars({ node }: NodeBarsProps) {
 				<ContributedTools node={node} />
 			</Above>
 			{contributed ? (
-				<PluginErrorBoundary fallback={null}>
-					<ContributedPromptBar spec={contributed} node={node} />
+				<PluginErrorBoundary key={revision} source={`${contributed.pluginId}:promptBar`} fallback={null}>
+					<ContributedPromptBar spec={contributed.spec} node={node} />
 				</PluginErrorBoundary>
 			) : (
 				(Prompt || hasSchemaPromptBar(node.type)) && (

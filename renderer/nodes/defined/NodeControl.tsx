@@ -33,10 +33,10 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 	const { value, error, enter, field } = useControlValue({
 		control,
 		kept: (node.data as Record<string, unknown> | undefined)?.[key],
-		keep(entered) {
+		keep(entered, isLeft) {
 			updateNode(node.id, { data: { ...nodeById(node.id)?.data, [key]: entered ?? emptied } })
 			isUnrecorded.current = true
-			if (!CONTINUOUS.has(type)) record()
+			if (isLeft || !CONTINUOUS.has(type)) record()
 		},
 	})
 	const leave = () => {

@@ -13,6 +13,7 @@ import type { CanvasCallbacks } from '../../canvas/view/callbacks'
 import { changeNode, changeNodeInPlace, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { restartHistory, stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import type { RuntimeContext } from '../../contributions/nodeTypeDef'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { clearPluginNodeUi, registerNodeUi } from '../../contributions/registries/nodeUiContributions'
 import { LocaleProvider } from '../../core/locale'
@@ -133,15 +134,17 @@ test('what a plugin’s own code brings while another canvas is open is in its n
 		},
 	})
 	useWorkspace.setState({ isOpen: true, canvasId: 'one' })
-	const execute = async () => {
+	const execute = async ({ updateState, setState }: RuntimeContext) => {
+		updateState({ description: 'draft' })
 		useWorkspace.setState({ canvasId: 'two' })
 		setNodes([])
+		setState('description', 'later')
 		return { outputs: { text: 'late' } }
 	}
 	registerNodeDef({ ...basics, type: 'demo.slow', runtime: { execute } })
 	setNodes(stored.nodes)
 	await executeNode('n')
-	expect(stored.nodes[0]?.data).toEqual({ text: 'late' })
+	expect(stored.nodes[0]?.data).toEqual({ description: 'later', text: 'late' })
 	useWorkspace.setState({ isOpen: false, canvasId: undefined })
 })
 
@@ -169,7 +172,8 @@ test('a plugin adds to the bars of pictures; where it throws, people still have 
 		})
 	})
 	expect(document.querySelector('.prompt-bar textarea')).toBeTruthy()
-	expect(told).toHaveBeenCalledWith('[plugin:demo] drawing "demo:bad" threw', expect.any(Error))
+	for (const name of ['bad', 'promptBar'])
+		expect(told).toHaveBeenCalledWith(`[plugin:demo] drawing "demo:${name}" threw`, expect.any(Error))
 	fireEvent.click(screen.getByText('Run it'))
 	await vi.waitFor(() => expect(jobs).toMatchObject([{ type: 'image_gen', input: { prompt: 'a cat' } }]))
 })
@@ -250,4 +254,23 @@ test('undo takes back what a slider was moved by, though that still has the keyb
 	act(() => void stepBack())
 	expect(nodeById('n')).toMatchObject({ x: 50, data: {} })
 	expect(slider.getAttribute('aria-valuenow')).toBe('5')
+})
+
+const namedControl = { type: 'text', key: 'title', validate: () => new Promise((resolve) => setTimeout(resolve, 100)) }
+const NameField = () => <NodeControl node={useNode('n')!} control={namedControl} />
+
+test('what is entered is kept, and can be undone, though people go on before it is checked', async () => {
+	vi.useFakeTimers()
+	setNodes([node('demo.named')])
+	restartHistory()
+	render(<NameField />, { wrapper: LocaleProvider })
+	const field = screen.getByRole('textbox')
+	field.focus()
+	fireEvent.change(field, { target: { value: 'Rain' } })
+	field.blur()
+	await act(() => vi.advanceTimersByTimeAsync(100))
+	expect(nodeById('n')?.data).toEqual({ title: 'Rain' })
+	act(() => void stepBack())
+	expect(nodeById('n')?.data).toEqual({})
+	expect(field).toHaveProperty('value', '')
 })

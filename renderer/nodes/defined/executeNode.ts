@@ -60,8 +60,15 @@ async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 	const { id: nodeId, type: nodeType, data: state = {} } = node
 	const { canvasId } = useWorkspace.getState()
 	const withChanges = (changes: NodeData) => (now: CanvasNode) => ({ ...now, ...withData(now, changes) })
+	/** While another canvas is open, the node has to wait for it. */
+	let late: NodeData = {}
 	/** What arrives by itself is no undo step, and lands in the node as it is by then. */
-	const updateState = (changes: NodeData) => amendNode(nodeId, withChanges(changes))
+	const updateState = (changes: NodeData) => {
+		late = { ...late, ...changes }
+		if (!nodeById(nodeId)) return
+		amendNode(nodeId, withChanges(late))
+		late = {}
+	}
 	const context: RuntimeContext = {
 		nodeId,
 		nodeType,
@@ -79,7 +86,9 @@ async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 			throw new Error(['Node validation failed', (checked.errors ?? []).join('; ')].filter(Boolean).join(': '))
 		}
 		const { status, outputs, error } = (await executor.execute(context)) ?? {}
-		if (outputs && !(await changeLeftNode(canvasId, nodeId, withChanges(outputs)))) updateState(outputs)
+		const last = { ...late, ...outputs }
+		const isAny = Object.keys(last).length > 0
+		if (isAny && !(await changeLeftNode(canvasId, nodeId, withChanges(last)))) updateState(last)
 		// Most plugins are written without types: a mere text is a reason too.
 		const why = typeof error === 'string' ? error : error?.message
 		if (error || status === 'failed') throw new Error(why || translateStored('plugin.node.failed'))

@@ -31,8 +31,8 @@ function AnyPromptBar({ node }: NodeBarsProps) {
 	const own = <PromptBar node={node} />
 	if (!contributed) return own
 	return (
-		<PluginErrorBoundary key={revision} fallback={own}>
-			<ContributedPromptBar spec={contributed} node={node} />
+		<PluginErrorBoundary key={revision} source={`${contributed.pluginId}:promptBar`} fallback={own}>
+			<ContributedPromptBar spec={contributed.spec} node={node} />
 		</PluginErrorBoundary>
 	)
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { durationsSec } from './soundFacts'
+import { durationsSec, waveformPeaks } from './soundFacts'
 
 test('a sound whose bucket never answers holds up the others for a moment only, and is known once it does', async () => {
 	vi.useFakeTimers()
@@ -19,6 +19,27 @@ test('a sound whose bucket never answers holds up the others for a moment only, 
 	expect(await other).toBe(7)
 	asked.silent!()
 	expect(await silent).toBe(7)
+	vi.useRealTimers()
+	vi.unstubAllGlobals()
+})
+
+test('long recordings are decoded one after another, however slow the computer is', async () => {
+	vi.useFakeTimers()
+	vi.stubGlobal('fetch', async () => new Response('sound'))
+	let [atOnce, most] = [0, 0]
+	class Decoder {
+		async decodeAudioData() {
+			most = Math.max(most, ++atOnce)
+			await new Promise((resolve) => setTimeout(resolve, 20_000))
+			atOnce--
+			return { getChannelData: () => new Float32Array([0, 0.5]) }
+		}
+	}
+	vi.stubGlobal('OfflineAudioContext', Decoder)
+	const outlines = ['one', 'two', 'three'].map((url) => waveformPeaks.load(url, () => true))
+	await vi.advanceTimersByTimeAsync(60_000)
+	expect((await Promise.all(outlines)).map((peaks) => peaks?.at(-1))).toEqual([1, 1, 1])
+	expect(most).toBe(1)
 	vi.useRealTimers()
 	vi.unstubAllGlobals()
 })

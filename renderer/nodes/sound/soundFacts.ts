@@ -1,3 +1,4 @@
+import { tasksInTurn } from '#shared'
 import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
 
@@ -49,13 +50,18 @@ const WAVEFORM_PEAK_COUNT = 800
 /** As low as every browser takes it: an outline needs no more. */
 const SAMPLE_RATE_HZ = 8000
 
-/** The outlines of sounds, 1 where they are loudest. While it is decoded a song takes a hundred megabytes. */
+/** While it is decoded a song takes a hundred megabytes, and a long recording ten times as much: never two at once. */
+const decoding = tasksInTurn(1)
+
+/** The outlines of sounds, 1 where they are loudest. */
 export const waveformPeaks = readInTurn<readonly number[]>(async (url) => {
 	const response = await fetch(readableUrl(url))
 	if (!response.ok) return []
-	const decoder = new OfflineAudioContext(1, 1, SAMPLE_RATE_HZ)
-	const sound = await decoder.decodeAudioData(await response.arrayBuffer())
-	const peaks = downsamplePeaks(sound.getChannelData(0), WAVEFORM_PEAK_COUNT)
+	const file = await response.arrayBuffer()
+	const peaks = await decoding(async () => {
+		const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE_HZ).decodeAudioData(file)
+		return downsamplePeaks(sound.getChannelData(0), WAVEFORM_PEAK_COUNT)
+	})
 	const loudest = Math.max(...peaks)
 	return loudest > 0 ? peaks.map((peak) => peak / loudest) : peaks
 }, [])
