@@ -80,7 +80,11 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 							<Switch
 								label={name}
 								checked={enabled}
-								onChange={() => changeProvider(id, (newest) => ({ enabled: !newest.enabled }))}
+								onChange={() => {
+									changeProvider(id, (newest) => ({ enabled: !newest.enabled }))
+									// Switched on alone it doesn't work yet: what is missing stands in the card.
+									if (!enabled && !isSetUp && !isOpen) toggle()
+								}}
 							/>
 						</span>
 					</Tooltip>
