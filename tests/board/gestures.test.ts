@@ -320,6 +320,17 @@ test('text fields on the board keep their drags and their menu', async () => {
 	await board.page.keyboard.press('Escape')
 })
 
+test('the menu is about the node below it, also where a control has kept the press', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100] } })
+	await board.page.$eval('[data-node-id=a]', (node) => {
+		node.addEventListener('pointerdown', (event) => event.stopPropagation())
+	})
+	await board.click('a', { button: 'right' })
+	await board.page.waitForSelector('[role=menu]')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+	await board.page.keyboard.press('Escape')
+})
+
 test('a right-click near the edge opens the menu under the pointer, and letting go picks nothing from it', async () => {
 	const board = await testBoard({ nodes: {} })
 	await board.press({ x: 1150, y: 500 }, 'right').hold()

@@ -10,16 +10,18 @@ import { startPanning } from './moveCamera'
 import { rememberClick } from './passOn'
 
 export function pressNode(event: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
-	const { toolMode, selectedNodeIds } = useCanvas.getState()
-	const isLeft = event.button === 0
-	if (toolMode === 'pan') {
-		if (isLeft) startPanning(event)
-		return
+	if (event.button !== 0) selectForMenu(node)
+	else if (useCanvas.getState().toolMode === 'pan') startPanning(event)
+	else if (!isLocked(node)) {
+		selectNode(node.id)
+		if (!isEditable(event.target)) dragNode(event, node, callbacks)
 	}
-	if (isLocked(node)) return
-	// The menu of a right-click is about the whole selection.
-	if (isLeft || !selectedNodeIds.includes(node.id)) selectNode(node.id)
-	if (isLeft && !isEditable(event.target)) dragNode(event, node, callbacks)
+}
+
+/** The menu of a right-click is about the whole selection, or else about the node below it. */
+export function selectForMenu(node: CanvasNode): void {
+	const { toolMode, selectedNodeIds } = useCanvas.getState()
+	if (toolMode !== 'pan' && !isLocked(node) && !selectedNodeIds.includes(node.id)) selectNode(node.id)
 }
 
 export function clickNode(event: MouseEvent, node: CanvasNode, down: MouseEvent = event): void {

@@ -9,7 +9,7 @@ import { canvasPoint, startPanning } from './moveCamera'
 import { DOUBLE_CLICK_REACH_PX, passOn, pressEdge } from './passOn'
 import { isPicking, pickReference, pressWhilePicking } from './pickReference'
 import { pressCanvas } from './pressCanvas'
-import { clickNode, doubleClickNode, isEditable, pressNode } from './pressNode'
+import { clickNode, doubleClickNode, isEditable, pressNode, selectForMenu } from './pressNode'
 import { resizeNode } from './resizeNode'
 
 export const STYLE_DRAG_MIME = 'application/x-vellora-style'
@@ -75,6 +75,9 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onContextMenu(event: MouseEvent) {
 		if (isEditable(event.target)) return
 		event.preventDefault()
+		// The controls in a node keep their presses, so this may be the first that is heard of it.
+		const node = !isPicking() && nodeAt(event.nativeEvent)
+		if (node) selectForMenu(node)
 		openQuickAdd(event)
 	},
 

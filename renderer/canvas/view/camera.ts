@@ -75,9 +75,12 @@ export function uncoverNode(id: string): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
 	setSelectedNodeIds([id])
-	const { zoom } = useCamera.getState()
-	const [width, height] = [freeWidth(), heightAboveBar()]
-	if (box.width * zoom <= width && box.height * zoom <= height && !isWithin(box, width, height)) showBox(box)
+	// Until then it is the bar of the node before that is measured; one with references is higher.
+	queueMicrotask(() => {
+		const { zoom } = useCamera.getState()
+		const [width, height] = [freeWidth(), heightAboveBar()]
+		if (box.width * zoom <= width && box.height * zoom <= height && !isWithin(box, width, height)) showBox(box)
+	})
 }
 
 const heightAboveBar = (): number => freeHeight() - (useView.getState().promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)

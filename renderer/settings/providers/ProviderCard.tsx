@@ -34,6 +34,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 	const toggle = () =>
 		setOpenIds((ids) => new Set(ids.has(id) ? [...ids].filter((other) => other !== id) : [...ids, id]))
 	const needsAccount = usesWebAccount(provider)
+	const lacksSignIn = needsAccount ? !account : !hasKey && !worksWithoutKey(provider)
 	const isSetUp = needsAccount ? account : hasKey || (enabled && worksWithoutKey(provider))
 	const isUsable = isSetUp && !troubleOf(provider)
 	const Editor = pluginId ? PluginVendorEditor : needsAccount ? WebAccountEditor : ProviderEditor
@@ -81,7 +82,11 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 							<Switch
 								label={name}
 								checked={enabled}
-								onChange={() => changeProvider(id, (newest) => ({ enabled: !newest.enabled }))}
+								onChange={() => {
+									changeProvider(id, (newest) => ({ enabled: !newest.enabled }))
+									// Switched on alone it doesn't work yet: the card asks for what is missing.
+									if (!enabled && lacksSignIn && !isOpen) toggle()
+								}}
 							/>
 						</span>
 					</Tooltip>

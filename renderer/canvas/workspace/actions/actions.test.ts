@@ -128,10 +128,12 @@ test('nothing new disappears on a hidden layer, even if that is the active one',
 	expect(found(quickAddNode('text', 0, 500))?.layerId).toBe('shown')
 })
 
-test('a node without a place lies beside the one that leads to it, or else in the middle of what people see', () => {
+test('a node without a place, or with one on the node that leads to it, lies beside that, or else in the middle of what people see', () => {
 	setCamera({ x: -400, y: 0, zoom: 1 })
 	setSelectedNodeIds(['free'])
 	expect(found(quickAddNode('text'))).toMatchObject({ x: 680, y: 0 })
+	setSelectedNodeIds(['free'])
+	expect(found(quickAddNode('text', 550, 50))).toMatchObject({ x: 680 })
 	setCamera({ x: -5000, y: -3000, zoom: 1 })
 	setSelectedNodeIds(['free'])
 	const centre = { x: 5000 + innerWidth / 2, y: 3000 + innerHeight / 2 }

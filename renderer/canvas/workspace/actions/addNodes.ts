@@ -1,4 +1,4 @@
-import { absoluteRects, type CanvasNode, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
+import { absoluteRects, type CanvasNode, isContainer, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -50,12 +50,19 @@ function newNode(kind: string, place?: Point, source?: CanvasNode): CanvasNode {
 	return { ...node, ...free }
 }
 
+/** There a new node would hide the one that leads to it. */
+function isOn(source: CanvasNode | undefined, { x, y }: Point): boolean {
+	const box = source && !isContainer(source) && boardIndex().boxes.get(source.id)
+	return Boolean(box && x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height)
+}
+
 /** Adds a node of a palette kind; a single selected node is wired into it. */
 export function quickAddNode(kind: string, x?: number, y?: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
 	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
 	const source = isWired ? nodeById(selectedNodeIds[0]!) : undefined
-	const node = newNode(kind, x === undefined || y === undefined ? undefined : { x, y }, source)
+	const place = x === undefined || y === undefined || isOn(source, { x, y }) ? undefined : { x, y }
+	const node = newNode(kind, place, source)
 	const wire = source && {
 		...newEdge({ sourceId: source.id, targetId: node.id, color: source.color ?? '' }),
 		id: newTimedId('edge'),
