@@ -221,5 +221,6 @@ test('by ear one knows the nodes and their states, what comes of an order, and w
 	const hearsLater = await listen()
 	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey: 'wrong', apiHost: vendor.url, isDefault: true })
 	await page.locator('[data-node-id=lost] ::-p-text(重试)').click()
-	await hearsLater(/^Lost cat：生成中…[;\n] ?Lost cat：.*API Key/)
+	// It may be refused before anybody could say that it has begun.
+	await hearsLater(/^(Lost cat：生成中…[;\n] ?)?Lost cat：.*API Key/)
 })
