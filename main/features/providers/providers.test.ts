@@ -184,10 +184,11 @@ test('what a server of the own computer has is stored once it is switched on', a
 
 test('what people do while a server tells its models outlasts that', async () => {
 	const tell = ollama(OWN_MODELS)
-	let act = async (): Promise<unknown> => {}
+	let act: () => Promise<unknown>
 	let acted: Promise<unknown> | undefined
 	async function* onceActed(answer: unknown) {
-		await (acted ??= act())
+		acted ??= act()
+		await acted
 		yield JSON.stringify(answer)
 	}
 	const server = await startVendor((request) => {
