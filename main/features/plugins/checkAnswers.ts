@@ -47,7 +47,8 @@ export const checkAnswers = (vendor: string, adapters: VendorAdapters): VendorAd
 			if (answer?.success) return answer.data
 			throw new Failure(reason('vendorAnswersWrongly', { vendor, call: `${kind}.${name}()`, shape }))
 		})
-		return new Proxy(adapter, {
+		// Not of the adapter itself: its author may have frozen it.
+		return new Proxy(Object.create(adapter), {
 			get: (_, name) => Reflect.get(Object.hasOwn(checked, name) ? checked : adapter, name),
 		})
 	})

@@ -207,7 +207,7 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 test('the author of a vendor that answers wrongly is told what is expected, and a type as servers write it will do', async () => {
 	const vendors = `
 		const bytes = new Uint8Array(1)
-		const picture = (answer) => ({ image: () => ({ generate: async () => answer }) })
+		const picture = (answer) => ({ image: () => Object.freeze({ generate: async () => answer }) })
 		exports.providers = {
 			plain: { text: () => ({ generate: async () => 'words' }) },
 			buffer: picture({ bytes: bytes.buffer, mimeType: 'image/png' }),
