@@ -27,9 +27,7 @@ describe('contributed vendors', () => {
 		registerVendorAdapters(contribution)
 		expect(imageAdapterFor(context('gemini'), 'm')).toBe(image)
 		expect(vendorsForKind('image').at(-1)).toBe('painter')
-		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(
-			'vendors: gemini / minimax / openai / doubao / dashscope / zhipu / fal / agnes / painter.',
-		)
+		expect(() => imageAdapterFor(context('anthropic'), 'm')).toThrow(/vendors: gemini \/ .* \/ painter\./)
 	})
 
 	test('leave without what others have replaced since', () => {

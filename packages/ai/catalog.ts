@@ -1,4 +1,4 @@
-import { AI_TASKS, type AiTask, type ModelCapability } from '#shared'
+import { AI_TASKS, type AiTask, CAPABILITY_BY_TASK } from '#shared'
 import type { AdapterKind, VendorAdapters } from './contract'
 import { givenFor } from './offers'
 import { recordOf, VENDOR_RECORDS } from './vendors'
@@ -15,11 +15,9 @@ function adaptersBeside(type: string): VendorAdapters {
 /** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
 export const ADAPTER_CATALOG = new Map(Object.keys(VENDOR_RECORDS).map((type) => [type, adaptersBeside(type)]))
 
-/** Whose text adapter reads pictures and videos too. */
-const VISION_VENDORS = ['gemini']
-
 export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
-export const visionVendors = (): string[] => [...VISION_VENDORS]
+export const visionVendors = (): string[] =>
+	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters.readsMedia).map(([type]) => type)
 export const vendorsForKind = (kind: AdapterKind): string[] =>
 	[...ADAPTER_CATALOG].filter(([, adapters]) => adapters[kind]).map(([type]) => type)
 
@@ -37,10 +35,6 @@ const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
 	lipsync: 'lipsync',
 }
 
-const CAPABILITY_BY_KIND: Record<AdapterKind, ModelCapability> = {
-	...{ text: 'Text', image: 'Image', video: 'Video', audio: 'Audio', music: 'Music', threed: '3D', lipsync: 'Audio' },
-}
-
 /** What a vendor can be asked for. */
 export const tasksOf = (type: string): AiTask[] =>
 	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]] && hasModelFor(type, task))
@@ -48,7 +42,7 @@ export const tasksOf = (type: string): AiTask[] =>
 /** Some vendors make films of words, but not from one picture to another. */
 function hasModelFor(type: string, task: AiTask): boolean {
 	const offers = recordOf(type).models.flatMap(({ caps, offer }) =>
-		offer && caps.includes(CAPABILITY_BY_KIND[KIND_BY_TASK[task]]) ? [offer] : [],
+		offer && caps.includes(CAPABILITY_BY_TASK[task]) ? [offer] : [],
 	)
 	return offers.length === 0 || offers.some(({ takes }) => takes.includes(givenFor(task)))
 }

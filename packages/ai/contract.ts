@@ -28,7 +28,7 @@ export interface PluginSettings {
 	readSecrets: ReadonlySet<string>
 }
 
-/** One vendor's factories, by what they make. */
+/** One vendor's factories, by what they make, and what else only its folder knows. */
 export interface VendorAdapters {
 	image?: AdapterFactory<ImageAdapter>
 	text?: AdapterFactory<TextAdapter>
@@ -37,6 +37,10 @@ export interface VendorAdapters {
 	music?: AdapterFactory<AsyncMediaAdapter<MusicRequest>>
 	threed?: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>>
 	lipsync?: AdapterFactory<AsyncMediaAdapter<LipsyncRequest>>
+	/** Its texts can be about pictures and films. */
+	readsMedia?: true
+	/** Where it tells no models: a harmless question that only a good key gets answered. Nothing at relays that have none. */
+	askWithKey?(context: ProviderContext): Promise<Response | undefined>
 }
 
 export interface ImageAdapter {

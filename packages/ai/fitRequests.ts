@@ -1,6 +1,6 @@
 import { pixelSizeOf } from '#shared'
 import type { ImageRequest, VideoRequest } from './contract'
-import { type Choices, choicesOf, fitToChoices, type OutputPresets, offerOf } from './offers'
+import { type Choices, choicesOf, type FilmOutput, fitToChoices, type OutputPresets, offerOf } from './offers'
 import type { Given } from './vendorRecord'
 
 /**
@@ -28,14 +28,14 @@ export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<Vide
 
 export function fitVideoRequest(type: string, modelId: string, request: VideoRequest): VideoRequest {
 	const arranged = arrangePictures(request)
-	const wanted = {
+	const { ratio: aspectRatio, ...others }: FilmOutput = {
 		...wantedOfFilm(request),
-		aspectRatio: request.ratio ?? request.size ?? '16:9',
+		ratio: request.ratio ?? request.size ?? '16:9',
 		audio: request.audio,
 	}
 	const choices = choicesOf(offerOf(type, modelId, 'Video'), givenIn(arranged))
-	const { aspectRatio: ratio, resolution, durationSec, audio } = fitTo(wanted, choices)
-	return { ...arranged, ratio, resolution, durationSec, audio }
+	const { aspectRatio: ratio, ...fitted } = fitTo({ aspectRatio, ...others }, choices)
+	return { ...arranged, ratio, ...fitted }
 }
 
 const fitTo = (wanted: Partial<OutputPresets>, choices: Choices): Partial<OutputPresets> =>

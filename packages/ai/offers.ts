@@ -11,6 +11,14 @@ export interface OutputPresets {
 	audio: boolean
 }
 
+/**
+ * What the order of a film says of its output, under the names that jobs and adapters have for it. Each step from the node
+ * to the vendor names all of it: what one left out would never arrive.
+ */
+export type FilmOutput = { ratio: string | undefined } & {
+	[Name in Exclude<keyof OutputPresets, 'aspectRatio' | 'imageCount'>]: OutputPresets[Name] | undefined
+}
+
 /** The values that can be asked for; an empty list: it can't be chosen. */
 export type Choices = { readonly [Name in keyof OutputPresets]: readonly OutputPresets[Name][] } & Pick<Offer, 'limits'>
 

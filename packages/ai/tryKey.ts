@@ -1,12 +1,8 @@
 import { ADAPTER_CATALOG } from './catalog'
 import type { ProviderContext } from './contract'
 import { videoAdapterFor } from './dispatch'
-import { askFalWithKey } from './fal/askWithKey'
 import { PassingError } from './http'
 import { recordOf } from './vendors'
-
-/** Harmless questions that only a good key gets answered. */
-const QUESTIONS: Record<string, (context: ProviderContext) => Promise<Response | undefined>> = { fal: askFalWithKey }
 
 const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
 
@@ -16,10 +12,11 @@ const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
  */
 export async function tryKey(context: ProviderContext): Promise<boolean | undefined> {
 	const { type } = context
-	const answer = await QUESTIONS[type]?.(context)
+	const adapters = ADAPTER_CATALOG.get(type)
+	const answer = await adapters?.askWithKey?.(context)
 	if (answer) return answer.ok || (answer.status === 401 ? false : undefined)
 	const model = recordOf(type).defaults.Video
-	if (!model || !ADAPTER_CATALOG.get(type)?.video) return undefined
+	if (!model || !adapters?.video) return undefined
 	const { status, task, message } = await videoAdapterFor(context, model).poll(NOBODYS_TASK)
 	if (task) return task === 'lost'
 	if (status === 'transient_error') throw new PassingError(message)

@@ -19,7 +19,7 @@ export interface VendorRecord {
 	host: string | undefined
 	/** Where people get a key; nothing where none is needed. */
 	keyPage: string | undefined
-	/** How it tells its models; nothing when it doesn't. */
+	/** How it tells its models; nothing when it doesn't: then `askWithKey` of its adapters tries keys. */
 	list: ModelList | undefined
 	/** How it says that a model is gone, that it is busy, or that the account is empty. */
 	signs: RefusalSigns
@@ -54,6 +54,7 @@ export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => 
 export interface ModelRecord {
 	id: string
 	name: string
+	/** What it makes; of a model that writes texts, the others are what it reads. */
 	caps: readonly ModelCapability[]
 	/** What people can ask of it; nothing for texts and sounds. */
 	offer: Offer | undefined

@@ -7,7 +7,9 @@ import {
 	failedAnswer,
 	type OwnApi,
 	PassingError,
+	parsedIfJson,
 	readJson,
+	refusalIn,
 	send,
 } from './http'
 
@@ -62,7 +64,8 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			// Asked too often: that says nothing of the film, which is paid for.
 			if (status === 429) return { status: 'running' }
 			if (kind === 'transient') return { status: 'transient_error', message: reasonText(reasons.busy, { api, status }) }
-			const body = (await response.text().catch(() => '')).slice(0, 200)
+			const text = await response.text().catch(() => '')
+			const body = refusalIn(Object(parsedIfJson(text))) || text.slice(0, 200)
 			const task = kind === 'auth' || /api.?key/i.test(body) ? 'unseen' : 'lost'
 			const sentence = reason(reasons[task === 'unseen' ? 'unseen' : 'pollFailed'], { api, status })
 			return { status: 'failed', message: sentenceOf(withDetail(sentence, body)), task }

@@ -56,6 +56,7 @@ export * from './publishing/publishPages'
 export type * from './pushEvents'
 export * from './reasons/failure'
 export { findReason } from './reasons/findReason'
+export { isOutage } from './reasons/isOutage'
 export {
 	type AgentReasonName,
 	type FilmReasonName,

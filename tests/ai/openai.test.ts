@@ -124,6 +124,9 @@ describe('pictures', () => {
 	test.each<[VendorAnswer[], object | string]>([
 		[[list({ b64_json }, { url }, {}), linked], { ...png, more: [png] }],
 		[[list({ url }), { ...linked, hangUp: 'midway' }, { status: 502 }, linked], png],
+		[[list({ url }), { status: 404 }, linked], png],
+		[[list({ url }), { headers: { 'content-type': 'text/html' }, body: 'Sign in' }, linked], png],
+		[[list({ url }), { status: 502 }, { status: 502 }, { status: 502 }, linked], png],
 		[[{ hangUp: 'midway', body: {} }], 'The answer broke off: other side closed'],
 		[[{ body: { error: 'Too dark' } }], 'Too dark'],
 		[[list({}, { b64_json })], 'OpenAI images/generations returned no b64_json or url'],

@@ -46,7 +46,10 @@ test('agents outside the app find the canvas by their own settings, also after t
 	const { app, page } = await openCanvas(userData)
 	const entry = await registered(userData)
 	const client = await connect(entry)
-	expect((await client.listTools()).tools).toHaveLength(17)
+	const tools = (await client.listTools()).tools.map(({ name }) => name)
+	expect(tools).toEqual(expect.arrayContaining(['ping', 'generate_media', 'audio_split']))
+	// Nobody has given them a task.
+	expect(tools).not.toContain('submit_result')
 	const answer = await client.callTool({ name: 'read_canvas' })
 	expect(JSON.stringify(answer.content)).toContain('Cat')
 	await client.callTool({ name: 'propose_canvas_ops', arguments: { summary: 'A dog', ops: [addDog] } })

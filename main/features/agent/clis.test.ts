@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { installAgent } from '../../../tests/app/agents/installAgent'
 import { userDataDir } from '../../core/paths'
+import { CLI_REGISTRY } from './cliRegistry'
 import { listCliSkills } from './cliSkills'
 import { detectClis, onCliListUpdated } from './detectClis'
 
@@ -13,7 +14,7 @@ test('tools are found as in a terminal, their versions follow, and new ones when
 	onCliListUpdated(published)
 	const find = (list: Awaited<ReturnType<typeof detectClis>>, id: string) => list.find((one) => one.id === id)
 	const first = await detectClis()
-	expect(first).toHaveLength(19)
+	expect(first.map(({ id }) => id)).toEqual(CLI_REGISTRY.map(({ id }) => id))
 	expect(find(first, 'gemini')).toMatchObject({ available: true, caveats: [{ kind: 'availability' }] })
 	expect(find(first, 'kimi')).toMatchObject({
 		available: false,

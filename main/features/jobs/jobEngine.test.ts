@@ -244,6 +244,11 @@ test.each([
 	['two odd answers', { ...unanswered, consecutiveTransient: 2 }, { kind: 'requeue', delayMs: 15_000 }],
 	['three odd answers', unanswered, { kind: 'fail', reason: 'Aborted after 3 consecutive transient errors' }],
 	[
+		'a tunnel',
+		{ ...unanswered, message: 'Network error: fetch failed', pollCount: 3 },
+		{ kind: 'requeue', delayMs: 25_000 },
+	],
+	[
 		'no network after a long sleep',
 		{ status: 'transient_error', elapsedMs: 60 * MINUTE },
 		{ kind: 'requeue', delayMs: 15_000 },
@@ -319,7 +324,11 @@ test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?
 	['the network', { poll: async () => ({ status: 'transient_error', message: 'No answer' }) }, { orders: 1 }],
 	['three broken downloads', { fetchResult: brokenOff }, { orders: 1, error: 'broke off' }],
 	['the time-out', { poll: async () => ({ status: 'running' }) }, { orders: 1, error: 'Timed out after 20 min' }],
-	['a wrong key', { poll: async () => ({ status: 'failed', message: 'Key', task: 'unseen' }) }, { orders: 1 }],
+	[
+		'a wrong key',
+		{ poll: async () => ({ status: 'failed', message: 'Key', task: 'unseen' }) },
+		{ orders: 1, error: expect.stringMatching(/no longer accepts the API key.*: Key$/) },
+	],
 	['a page in place of it', { fetchResult: async () => resultOf(' <!DOCTYPE html><p>Sign in') }, { orders: 1 }],
 	['its vendor', { poll: async () => ({ status: 'failed', message: 'Too dark' }) }, { orders: 2, error: 'Too dark' }],
 ])('a film that failed for %s is tried again', async (_, trouble, { orders, error }) => {

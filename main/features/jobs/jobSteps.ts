@@ -1,5 +1,6 @@
 import { MissingVendorError } from '#ai'
-import { Failure, isReason, type JobRecord, jobPhase, reason } from '#shared'
+import { Failure, isOutage, isReason, type JobRecord, jobPhase, reason } from '#shared'
+import { explainUnseen } from '../providers/explainRefusal'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -85,12 +86,18 @@ export async function pollJob(
 		}
 		case 'fail': {
 			const isVerdict = answer.status === 'failed' && !answer.task
-			const ended = { status: 'failed', pollCount, error: decision.reason } as const
+			const why = decision.reason
+			const error = answer.task === 'unseen' ? await explainUnseen(why, providerId!) : why
+			const ended = { status: 'failed', pollCount, error } as const
 			return { patch: isVerdict ? { ...ended, ...WITHOUT_TASK } : ended, cause: answer.error }
 		}
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)
-			return { patch: { status: 'active', pollCount, consecutiveTransient, progress }, delayMs: decision.delayMs }
+			const error = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
+			return {
+				patch: { status: 'active', pollCount, consecutiveTransient, progress, error },
+				delayMs: decision.delayMs,
+			}
 		}
 	}
 }

@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import type { JobInputField } from '#ai'
 import { Failure, JOB_STATUSES, JOB_TYPES, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
@@ -62,7 +63,8 @@ const Generation = z.object({
 	imgIdx: z.int().optional(),
 	projectId: text.optional(),
 	...SKILL_REQUEST_FIELDS,
-})
+	// What a node asks for and isn't named here would be dropped without a word.
+} satisfies Record<JobInputField, z.ZodType> & Record<string, z.ZodType>)
 
 const JobFilter = z.object({
 	status: z.enum(['all', ...JOB_STATUSES]).optional(),

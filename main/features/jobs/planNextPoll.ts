@@ -1,5 +1,5 @@
 import type { PollResult } from '#ai'
-import { reasonText } from '#shared'
+import { isOutage, reasonText } from '#shared'
 
 /** The wait before the next poll, by the number of polls made; the last one holds for all further ones. */
 export const POLL_DELAYS_MS = [10_000, 15_000, 20_000, 25_000, 30_000] as const
@@ -28,8 +28,10 @@ export function planNextPoll(poll: PollObservation): PollDecision {
 	const fail = (reason: string): PollDecision => ({ kind: 'fail', reason })
 	if (status === 'succeeded') return { kind: 'complete' }
 	if (status === 'failed') return fail(message || reasonText('vendorFailed'))
-	if (status === 'transient_error' && consecutiveTransient >= MAX_TRANSIENT_ERRORS) {
-		return fail(message || reasonText('vendorUnreachable', { count: MAX_TRANSIENT_ERRORS }))
+	// A tunnel, or a vendor that is out of order for a while: what it is at work on goes on.
+	const most = isOutage(message) ? MIN_POLLS : MAX_TRANSIENT_ERRORS
+	if (status === 'transient_error' && consecutiveTransient >= most) {
+		return fail(message || reasonText('vendorUnreachable', { count: most }))
 	}
 	// A computer that slept wakes up without its network: that alone must not end what was paid for.
 	const isLate = elapsedMs >= JOB_TIMEOUT_MS && pollCount >= MIN_POLLS && status !== 'transient_error'

@@ -7,7 +7,7 @@ import {
 	sceneShots,
 	withShots,
 } from '#shared'
-import { textOf } from './planDraft'
+import { textOfScene } from './planDraft'
 import { withNumbersOf } from './shotNumbers'
 
 const NO_EDITS: SceneEdits = { shots: {}, scenePromptTags: {}, sceneFieldRoutes: {} }
@@ -52,7 +52,7 @@ export function changeShots(
 	const sceneIn = (script?: ScriptRecord) => script?.result.scenes.find(({ index }) => sceneId(index) === id)
 	const textIn = (script?: ScriptRecord) => {
 		const scene = sceneIn(script)
-		return scene && textOf(scene)
+		return scene && textOfScene(scene)
 	}
 	const meant = scripts.find((script) => script.id === scriptId)
 	const left = scriptId && textIn(meant) !== textIn(scripts[0]) ? earlierEdits[scriptId] : undefined

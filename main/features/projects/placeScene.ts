@@ -16,7 +16,7 @@ import { hasSameHeading } from './compareDrafts'
 import { type JoinedShot, joinedShots } from './joinedShots'
 import { editsOf } from './openScript'
 import { inEpisode } from './placeEpisodes'
-import { type PlannedScene, textOf } from './planDraft'
+import { type PlannedScene, textOfScene } from './planDraft'
 import { renewShots } from './renewShots'
 
 export interface PlacedScene {
@@ -127,7 +127,7 @@ function renewScene(former: ParsedScene, { known, ...said }: ReadScene, present:
 				...{ known, highest },
 			})
 	// Its cover hangs on it.
-	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOf(former), said.text)
+	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOfScene(former), said.text)
 	const scene = { ...upToDate(former, said.text), ...said, ...(staysCalled && { heading: former.heading }) }
 	return { scene: { ...scene, shots: shots.parsed }, shots: shots.shown }
 }

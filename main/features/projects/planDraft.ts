@@ -40,7 +40,7 @@ export interface DraftOptions {
 }
 
 /** Scripts of earlier releases don't hold the text itself. */
-export const textOf = ({ text, heading, beats }: ParsedScene): string =>
+export const textOfScene = ({ text, heading, beats }: ParsedScene): string =>
 	text ?? [heading, ...beats.map((beat) => beat.text)].join('\n')
 
 /** `scripts` are those so far, newest first. */
@@ -57,7 +57,7 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 	]
 	const origins = compareDrafts(
 		written,
-		drafts.map((scenes) => scenes.map(({ scene }) => textOf(scene))),
+		drafts.map((scenes) => scenes.map(({ scene }) => textOfScene(scene))),
 	)
 	const scenes = draft.scenes.map((scene, index): PlannedScene => {
 		const origin = origins[index]
@@ -81,7 +81,7 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 function withParts(scene: PlannedScene, gone: ParsedScene[]): PlannedScene {
 	const { before, text } = scene
 	if (!before?.isSame || before.from === 'present') return scene
-	const origins = compareDrafts(gone.map(textOf), [[text]])
+	const origins = compareDrafts(gone.map(textOfScene), [[text]])
 	return { ...scene, before: { ...before, joined: gone.filter((_, index) => origins[index]) } }
 }
 
@@ -101,7 +101,7 @@ function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedS
 /** The text that most scenes come from, and the others that the draft holds as well. */
 function findReplaced(written: readonly string[], texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
-	const all = texts.flatMap(({ scenes }) => scenes.map(textOf))
+	const all = texts.flatMap(({ scenes }) => scenes.map(textOfScene))
 	const places = new Set(compareDrafts(written, [all]).flatMap((origin) => origin?.place ?? []))
 	const found = [...places].map((place) => partOf[place]!)
 	const counts = texts.map((_, part) => found.filter((other) => other === part).length)

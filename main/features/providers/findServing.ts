@@ -1,11 +1,11 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
-import { type AiTask, Failure, isReason, reason, whyOf, withDetail } from '#shared'
+import { type AiTask, CAPABILITY_BY_TASK, Failure, isReason, reason, whyOf, withDetail } from '#shared'
 import { currentNames } from './currentNames'
 import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
-import { CAPABILITY_BY_TASK, findServer, type Served } from './routes'
+import { findServer, type Served } from './routes'
 import { noteRefusal, providerNameOf, providerTypeOf } from './store'
 
 /** What an order says of who is to do it. */

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { Readable } from 'node:stream'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type ImageAdapter, registerVendorAdapters, textAdapterFor, unregisterVendorAdapters, VendorRefusal } from '#ai'
+import { isOutage, sentenceOf } from '#shared'
 import { OWN_MODELS, ollama } from '../../../tests/app/vendors/ollama'
 import { openAiModels } from '../../../tests/app/vendors/openai'
 import { startVendor } from '../../../tests/app/vendors/startVendor'
@@ -127,6 +128,8 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	expect(await readiness()).toEqual({ isReady: true })
 	await explainRefusal(new VendorRefusal('Who?', 'stranger'), 'p')
 	expect((await listProviders())[0]?.obstacle).toBe('p does not accept the API key: Who?')
+	const outage = new VendorRefusal('Internal error', undefined, undefined, 500)
+	expect(isOutage(sentenceOf((await explainRefusal(outage, 'p'))!))).toBe(true)
 	await noteRefusal('p', undefined)
 	expect(await readiness()).toEqual({ isReady: true })
 	vendor.close()

@@ -1,6 +1,14 @@
 import * as z from 'zod'
 import { defaultModelFor, givenFor, modelTaking, offerOf, ownRecordOf, tasksOf } from '#ai'
-import { AI_TASKS, type AiTask, Failure, type ModelCapability, reason, type TaskRoute } from '#shared'
+import {
+	AI_TASKS,
+	type AiTask,
+	CAPABILITY_BY_TASK,
+	Failure,
+	type ModelCapability,
+	reason,
+	type TaskRoute,
+} from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorFor, pluginVendorLacksKey } from './contributedVendors'
@@ -23,20 +31,6 @@ export const taskRouteSchema = z.object({
 	providerId: z.string().min(1),
 	modelId: z.string().min(1),
 })
-
-export const CAPABILITY_BY_TASK: Record<AiTask, ModelCapability> = {
-	text: 'Text',
-	'text-to-image': 'Image',
-	'image-to-image': 'Image',
-	'text-to-video': 'Video',
-	'image-to-video': 'Video',
-	'first-last-to-video': 'Video',
-	'text-to-3d': '3D',
-	'image-to-3d': '3D',
-	'text-to-speech': 'Audio',
-	'text-to-music': 'Music',
-	lipsync: 'Audio',
-}
 
 const validRoutes = (stored: unknown[]): TaskRoute[] =>
 	stored.flatMap((entry) => {

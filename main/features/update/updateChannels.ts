@@ -3,7 +3,7 @@ import { type UpdateService, updateService } from './updateService'
 
 type ChannelHandler = (senderId: number, ...values: unknown[]) => unknown
 
-/** What the settings window asks beside the router. */
+/** What the settings window asks beside the router; whatever is new becomes a procedure there. */
 export const createUpdateChannels = (service: UpdateService) =>
 	({
 		'check-update': () => checkUpdate(service),

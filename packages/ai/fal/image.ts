@@ -2,6 +2,7 @@ import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
 import {
+	apiBase,
 	downloadPicture,
 	jsonPost,
 	listOf,
@@ -11,16 +12,14 @@ import {
 	refusedWith,
 	send,
 	textOf,
-	trimmedBase,
 } from '../http'
 import { imageResult } from '../imageAdapter'
-import { recordOf } from '../vendors'
 import { falImageOrder } from './imageOrder'
 import { falRefusalIn } from './refusal'
 
 export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => {
 	if (!context.apiKey) throw new Failure(reason('needsKey', { api: 'fal image' }))
-	const url = `${trimmedBase(context.baseURL || recordOf('fal').host!)}/${modelId}`
+	const url = `${apiBase(context)}/${modelId}`
 	return {
 		generate: async (request) => {
 			assertReferences(context.type, modelId, request.refImages?.length ?? 0)

@@ -7,4 +7,5 @@ export const gemini: VendorAdapters = {
 	image: createGeminiImageAdapter,
 	text: createGeminiTextAdapter,
 	video: createGeminiVideoAdapter,
+	readsMedia: true,
 }

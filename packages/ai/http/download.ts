@@ -10,12 +10,23 @@ export interface OwnApi {
 }
 
 const LONGEST_SILENCE_MS = 60_000
+/** Some services name a public address a moment before the result is there. */
+const UNTIL_THERE_MS = [1000, 3000]
+
+const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
 
 /** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
 export async function downloadResult(url: string, failure: (status: number) => Why, api?: OwnApi) {
 	const { signal, onNews, end } = watchForSilence(LONGEST_SILENCE_MS)
 	try {
-		const response = await (api ? sendWithKey(url, api, signal) : send(url, { signal }))
+		const ask = () => (api ? sendWithKey(url, api, signal) : send(url, { signal }))
+		let response = await ask()
+		for (const delayMs of UNTIL_THERE_MS) {
+			if (api || response.status !== 404) break
+			await response.body?.cancel()
+			await sleepFor(delayMs)
+			response = await ask()
+		}
 		if (!response.ok) throw failedAnswer(response.status, failure(response.status))
 		const bytes = await toItsEnd(readBytes(response, onNews))
 		return { bytes, contentType: response.headers.get('content-type') }
@@ -60,17 +71,22 @@ export async function readBytes(response: Response, onNews: () => void): Promise
 	return new Uint8Array(buffer, byteOffset, byteLength)
 }
 
-const TRIES = 3
-const RETRY_DELAY_MS = 800
+const FIRST_DELAY_MS = 800
+const LONGEST_DELAY_MS = 15_000
+const PATIENCE_MS = 5 * 60_000
 
-/** A picture can't be asked for again later, as a film can: a download that fails is tried again at once. */
+/** A picture can't be asked for again later, as a film can, and is paid for: only a long outage ends its download. */
 export async function downloadPicture(url: string, failure: (status: number) => Why) {
-	for (let tries = 1; ; tries++) {
+	let delayMs = FIRST_DELAY_MS
+	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
-			return await inTurn(() => downloadResult(url, failure))
+			const picture = await inTurn(() => downloadResult(url, failure))
+			// The page where people sign in to the network of a train, for example.
+			if (picture.contentType?.startsWith('text/html')) throw new PassingError(reason('messageForResult'))
+			return picture
 		} catch (error) {
-			if (!(error instanceof PassingError) || tries === TRIES) throw error
-			await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
+			if (!(error instanceof PassingError) || waitedMs >= PATIENCE_MS) throw error
+			await sleepFor(delayMs)
 		}
 	}
 }

@@ -51,6 +51,8 @@ test('a request without an answer tells the reasons behind it', () => {
 	expect(describeNetworkFailure(refused)).toBe('no route → ECONNREFUSED')
 	expect(describeNetworkFailure(new TypeError('fetch failed'))).toBe('fetch failed')
 	const tries = Object.assign(new AggregateError([]), { code: 'ECONNREFUSED' })
+	const offline = new AggregateError([new Error('connect ENETUNREACH 203.0.113.7:443')])
+	expect(describeNetworkFailure(new TypeError('fetch failed', { cause: offline }))).toBe(offline.errors[0].message)
 	expect([tries, new TypeError('fetch failed', { cause: tries })].map(describeNetworkFailure)).toEqual([
 		'ECONNREFUSED',
 		'ECONNREFUSED',

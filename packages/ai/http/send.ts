@@ -9,8 +9,7 @@ export async function send(url: string, request?: RequestInit): Promise<Response
 		return await fetch(url, request)
 	} catch (error) {
 		const { message, cause = error } = error as Error
-		const reason =
-			cause instanceof Error && cause !== error ? cause.message || (cause as NodeJS.ErrnoException).code : ''
+		const reason = cause instanceof Error && cause !== error ? wordsOf(cause) : ''
 		throw new PassingError(message + (reason && `: ${reason}`), { cause })
 	}
 }
@@ -33,5 +32,8 @@ export function describeNetworkFailure(error: unknown): string {
 	return detail || wordsOf(error)
 }
 
-/** One that stands for several tries has only a code. */
-const wordsOf = (error: Error): string => error.message || ((error as NodeJS.ErrnoException).code ?? '')
+/** One that stands for several tries has no words of its own. */
+const wordsOf = (error: Error): string =>
+	error.message ||
+	(error instanceof AggregateError && error.errors[0]?.message) ||
+	((error as NodeJS.ErrnoException).code ?? '')

@@ -10,7 +10,7 @@ import {
 	videoSize,
 	videoTaskForMode,
 } from '#shared'
-import { givenOf } from '../offers'
+import { type FilmOutput, givenOf } from '../offers'
 import { filmReferences } from './filmReferences'
 import { outputOf } from './outputOf'
 import { findRunner, picturesFor, promptOf, type Wish } from './wish'
@@ -52,7 +52,7 @@ const INPUTS = {
 			...modelOf(wish),
 			audio,
 			...references,
-		}
+		} satisfies FilmOutput & Record<string, unknown>
 	},
 	audio_gen: (wish: Wish) => {
 		const { voice, speed, durationSec } = speechSettings(wish.node)
@@ -81,6 +81,9 @@ function modelOf({ node }: Wish) {
 }
 
 type Inputs = typeof INPUTS
+
+/** All that any of them may hold. */
+export type JobInputField = { [Type in keyof Inputs]: keyof ReturnType<Inputs[Type]> }[keyof Inputs]
 
 /** What a node asks of the vendors, the same whether a person or an agent has it generated. */
 export const buildJobInput = <Type extends keyof Inputs>(type: Type, wish: Wish): ReturnType<Inputs[Type]> => ({

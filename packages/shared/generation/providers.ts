@@ -93,6 +93,21 @@ export const AI_TASKS = [
 ] as const
 export type AiTask = (typeof AI_TASKS)[number]
 
+/** What a model has to make. */
+export const CAPABILITY_BY_TASK: Record<AiTask, ModelCapability> = {
+	text: 'Text',
+	'text-to-image': 'Image',
+	'image-to-image': 'Image',
+	'text-to-video': 'Video',
+	'image-to-video': 'Video',
+	'first-last-to-video': 'Video',
+	'text-to-3d': '3D',
+	'image-to-3d': '3D',
+	'text-to-speech': 'Audio',
+	'text-to-music': 'Music',
+	lipsync: 'Audio',
+}
+
 /** Which provider and model serve a task. */
 export interface TaskRoute {
 	task: AiTask

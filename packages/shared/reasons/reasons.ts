@@ -36,8 +36,11 @@ export const REASONS = {
 	refusedKey: '{provider} does not accept the API key',
 	wrongKey:
 		'{provider} does not accept the API key. Nothing was ordered: correct it under Settings → AI providers, then try again',
+	keyNoLongerGood:
+		'{provider} no longer accepts the API key. What was ordered before is not lost: correct the key under Settings → AI providers, then try again',
 	contentRefused:
 		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
+	outOfOrder: '{provider} is out of order at the moment (HTTP {status}). Try again in a few minutes',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:
 		'Vendor "{vendor}" does not support text generation. Please pick a Text model at the bottom of the node, or assign another vendor for the "text" task in Settings → Routing.',
@@ -157,6 +160,11 @@ export const REASONS = {
 	connectionEnded: 'terminated',
 	notSecured: 'Client network socket disconnected before secure TLS connection was established',
 	connectionRefused: 'connect ECONNREFUSED {address}',
+	connectionSilent: 'read ETIMEDOUT',
+	connectionUnanswered: 'connect ETIMEDOUT {address}',
+	hostUnreachable: 'connect EHOSTUNREACH {address}',
+	networkUnreachable: 'connect ENETUNREACH {address}',
+	hostNotLookedUp: 'getaddrinfo EAI_AGAIN {host}',
 	hostUnknown: 'getaddrinfo ENOTFOUND {host}',
 	noAddress: 'Invalid URL',
 	unknownScheme: 'unknown scheme',

@@ -25,9 +25,10 @@ export const API_NAMES = [
 	'Yuanbao',
 	'Zhipu',
 ]
+/** One of `API_NAMES`, or the name of a vendor's record: a stored reason about any other API stays English. */
 export type ApiName = string
 
-/** What was asked for may follow the name: "MiniMax image generation". */
+/** What was asked for may follow the name. */
 export const API_PARTS = [
 	'text',
 	'image',
@@ -40,6 +41,7 @@ export const API_PARTS = [
 	'3D',
 	'mesh',
 ]
+/** An `ApiName`, alone or with such parts behind it: "MiniMax image generation". */
 export type Api = string
 
 /** "MiniMax" of "MiniMax image generation": people need only the name. */

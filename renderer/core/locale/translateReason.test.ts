@@ -59,6 +59,10 @@ test('English shows what is stored, but for ids and what tells people nothing', 
 	expect(translateReason(gone, 'en-US')).toBe('File not found: /films/cat.mp4')
 	expect(translateReason('terminated', 'en-US')).toBe('The connection was lost')
 	expect(translateReason('fetch failed: read ECONNRESET', 'en-US')).toBe('No answer came: The connection was lost')
+	const offline = 'fetch failed: connect ENETUNREACH 203.0.113.7:443 - Local (0.0.0.0:0)'
+	expect(translateReason(offline, 'en-US')).toBe('No answer came: This computer seems to be offline')
+	const brokenOff = 'The answer broke off: other side closed'
+	expect(translateReason(brokenOff, 'en-US')).toBe('The answer broke off: The other side closed the connection')
 	const chained = 'Chain "Film" waiting upstream task 4c-5 failed: Unknown vendorTaskId 1f-2'
 	expect(translateReason(chained, 'en-US')).toMatch(/^What "Film" waited for has failed: The app closed/)
 })

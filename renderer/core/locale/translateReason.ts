@@ -4,6 +4,7 @@ import {
 	mapValues,
 	PUBLISH_PLATFORMS,
 	type PublishPlatform,
+	REASONS,
 	sentenceOf,
 	shortApi,
 	type Why,
@@ -24,8 +25,8 @@ const vendorNames = Object.values(VENDOR_RECORDS).map(({ name }) => name)
  */
 export function translateReason(why: Why, locale: Locale = readStoredLocale()): string {
 	const reason = typeof why === 'string' ? (heardReason(why) ?? findReason(why, vendorNames)) : why
-	const words = reason && reasonTexts[locale][reason.name]
-	if (!words) return sentenceOf(why)
+	if (!reason) return sentenceOf(why)
+	const words = reasonTexts[locale][reason.name] ?? REASONS[reason.name]
 	const { gaps = {}, said } = reason
 	const translate = (part: Why | number) => (typeof part === 'number' ? String(part) : translateReason(part, locale))
 	const nameOf = (id: string) => knownName(id, locale)

@@ -20,6 +20,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 		noKey: KEY,
 		keyLocked: KEY,
 		wrongKey: KEY,
+		keyNoLongerGood: KEY,
 		refusedKey: KEY,
 		needsKey: KEY,
 		keyNeeded: KEY,

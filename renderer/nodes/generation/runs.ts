@@ -84,6 +84,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	if (!generation) return undefined
 	const board = useCanvas.getState()
 	refuseWhileUploading(nodeId, board)
+	refuseWithoutSource(nodeId, { hasWaited: false })
 	// What can be asked for depends on who makes it.
 	await loadRunners()
 	const { task, request, submit } = generation.order(node, board, written)

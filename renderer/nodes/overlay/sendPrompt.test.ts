@@ -136,7 +136,11 @@ test('nobody pays for what was to be made from a node that is refused in the sam
 	useCanvas.setState(({ edges }) => ({ edges: [...edges, newEdge({ sourceId: 'film', targetId: 'next' })] }))
 	await makeAll(unmadeNodes(useCanvas.getState().nodes))
 	await vi.waitFor(() => expect(ordered()).toMatchObject([{ prompt: 'Sea' }]))
-	expect(nodeById('next')?.data?.error).toBe('"film" has failed. Have it made again first, or disconnect it.')
+	const refusal = '"film" has failed. Have it made again first, or disconnect it.'
+	expect(nodeById('next')?.data?.error).toBe(refusal)
+	await sendPrompt('next', 'She runs on')
+	expect(promptOf('next')).toMatchObject({ draft: 'She runs on', notice: { text: refusal } })
+	expect(ordered()).toHaveLength(1)
 })
 
 test('a film with more pictures than its model takes is not sent', async () => {

@@ -1,4 +1,4 @@
-import { AI_TASKS, type AiTask, type ModelCapability, modelsFor } from '#shared'
+import { AI_TASKS, type AiTask, CAPABILITY_BY_TASK, type ModelCapability, modelsFor } from '#shared'
 import { storedLocaleText } from '../../core/locale'
 import type { ProviderEntry } from './providerEntry'
 
@@ -13,18 +13,18 @@ export interface TaskCatalogEntry {
 	badge: string
 }
 
-const TASKS: Record<AiTask, Omit<TaskCatalogEntry, 'task' | 'label' | 'desc'>> = {
-	text: { cap: 'Text', color: '#8b5cf6', badge: 'T' },
-	'text-to-image': { cap: 'Image', color: '#ff7a4d', badge: 'T2I' },
-	'image-to-image': { cap: 'Image', color: '#ff7a4d', badge: 'I2I' },
-	'text-to-video': { cap: 'Video', color: '#5ee3f5', badge: 'T2V' },
-	'image-to-video': { cap: 'Video', color: '#4dc8e0', badge: 'I2V' },
-	'first-last-to-video': { cap: 'Video', color: '#4dc8e0', badge: 'FL2V' },
-	'text-to-3d': { cap: '3D', color: '#a78bfa', badge: 'T3D' },
-	'image-to-3d': { cap: '3D', color: '#a78bfa', badge: 'I3D' },
-	'text-to-speech': { cap: 'Audio', color: '#6bdb95', badge: 'A' },
-	'text-to-music': { cap: 'Music', color: '#3ec9a0', badge: 'M' },
-	lipsync: { cap: 'Audio', color: '#a78bfa', badge: 'LS' },
+const LOOKS: Record<AiTask, Pick<TaskCatalogEntry, 'color' | 'badge'>> = {
+	text: { color: '#8b5cf6', badge: 'T' },
+	'text-to-image': { color: '#ff7a4d', badge: 'T2I' },
+	'image-to-image': { color: '#ff7a4d', badge: 'I2I' },
+	'text-to-video': { color: '#5ee3f5', badge: 'T2V' },
+	'image-to-video': { color: '#4dc8e0', badge: 'I2V' },
+	'first-last-to-video': { color: '#4dc8e0', badge: 'FL2V' },
+	'text-to-3d': { color: '#a78bfa', badge: 'T3D' },
+	'image-to-3d': { color: '#a78bfa', badge: 'I3D' },
+	'text-to-speech': { color: '#6bdb95', badge: 'A' },
+	'text-to-music': { color: '#3ec9a0', badge: 'M' },
+	lipsync: { color: '#a78bfa', badge: 'LS' },
 }
 
 /** The tasks that have a provider and model of their own, in the language of the moment. */
@@ -36,7 +36,8 @@ export const TaskCatalog: TaskCatalogEntry[] = AI_TASKS.map((task) => ({
 	get desc() {
 		return storedLocaleText(`provider.task.${task}.desc`)
 	},
-	...TASKS[task],
+	cap: CAPABILITY_BY_TASK[task],
+	...LOOKS[task],
 }))
 
 export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
@@ -45,6 +46,6 @@ export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
 
 /** Who has a model for the task; everybody when nobody has, so that there is always something to pick. */
 export function providersForTask(providers: ProviderEntry[], task: AiTask): ProviderEntry[] {
-	const able = providers.filter((provider) => modelsFor(provider, task, TASKS[task].cap).length > 0)
+	const able = providers.filter((provider) => modelsFor(provider, task, CAPABILITY_BY_TASK[task]).length > 0)
 	return able.length > 0 ? able : providers
 }

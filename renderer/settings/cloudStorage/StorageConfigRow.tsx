@@ -1,10 +1,11 @@
-import { ChevronDown, Star } from 'lucide-react'
+import { Star } from 'lucide-react'
 import { useId } from 'react'
 import { type ConnectionTest, cn, type StorageConfigView } from '#shared'
 import type { StorageConfigPatch } from '../../core/cloudStorage/useStorageConfigs'
 import { useLocale } from '../../core/locale'
 import { useQuestion } from '../../core/useQuestion'
 import { Badge, Switch, Tooltip } from '../../ui'
+import { UnfoldButton } from '../window/UnfoldButton'
 import { StorageConfigForm, type StorageConfigFormProps } from './StorageConfigForm'
 
 interface StorageConfigRowProps extends Pick<StorageConfigFormProps, 'config' | 'onUpdate' | 'onRemove'> {
@@ -64,18 +65,7 @@ export function StorageConfigRow({ expanded, onToggleExpand, onTest, ...form }: 
 						<Switch label={name} checked={enabled} onChange={() => form.onUpdate({ enabled: !enabled })} />
 					</span>
 				</Tooltip>
-				{/* Its ::after makes the whole line open and close. */}
-				<button
-					type="button"
-					data-name-button
-					aria-label={t(expanded ? 'common.collapse' : 'common.expand')}
-					aria-describedby={nameId}
-					aria-expanded={expanded}
-					onClick={onToggleExpand}
-					className="flex text-muted-foreground outline-none after:absolute after:inset-0 focus-visible:after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
-				>
-					<ChevronDown aria-hidden className={cn('transition-transform', expanded && 'rotate-180')} />
-				</button>
+				<UnfoldButton isOpen={expanded} nameId={nameId} onToggle={onToggleExpand} />
 			</div>
 			{expanded && (
 				<StorageConfigForm

@@ -1,4 +1,4 @@
-import { ChevronDown, Star } from 'lucide-react'
+import { Star } from 'lucide-react'
 import { type Dispatch, memo, type SetStateAction, useId } from 'react'
 import { cn, type ProviderSessionView } from '#shared'
 import { knownName, type TextKey, useLocale } from '../../core/locale'
@@ -6,6 +6,7 @@ import { SESSION_DOTS } from '../../core/sessionDots'
 import type { ProviderField } from '../../frame/windows/openWindow'
 import { Badge, Switch, Tooltip } from '../../ui'
 import type { ProviderEntry } from '../catalog'
+import { UnfoldButton } from '../window/UnfoldButton'
 import { troubleOf, usesWebAccount, worksWithoutKey } from './findProviders'
 import { KeyField } from './KeyField'
 import { type EditorProps, ProviderEditor } from './ProviderEditor'
@@ -85,18 +86,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 						</span>
 					</Tooltip>
 				)}
-				{/* Its ::after makes the whole line open and close. */}
-				<button
-					type="button"
-					data-name-button
-					aria-label={t(isOpen ? 'common.collapse' : 'common.expand')}
-					aria-describedby={nameId}
-					aria-expanded={isOpen}
-					onClick={toggle}
-					className="flex text-muted-foreground outline-none after:absolute after:inset-0 focus-visible:after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
-				>
-					<ChevronDown aria-hidden className={cn('transition-transform', isOpen && 'rotate-180')} />
-				</button>
+				<UnfoldButton isOpen={isOpen} nameId={nameId} onToggle={toggle} />
 			</div>
 			{isOpen && <Editor provider={provider} calledField={calledField} />}
 		</article>

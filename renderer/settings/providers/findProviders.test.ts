@@ -8,6 +8,7 @@ test.each([
 	['智谱', 'zhipu'],
 	['硅基', 'silicon'],
 	['通义', 'dashscope'],
+	['阿里云百炼', 'dashscope'],
 	['无问', 'infini'],
 	['月之暗面', 'moonshot'],
 ])('%s finds %s', (query, id) => {

@@ -1,6 +1,6 @@
 import { type AiTask, type ModelCapability, modelsFor } from '#shared'
 import { VENDOR_RECORDS } from '#vendors'
-import type { TextKey } from '../../core/locale'
+import { knownName, type TextKey } from '../../core/locale'
 import type { ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
 
@@ -68,7 +68,7 @@ export function findNamed(providers: ProviderEntry[], named: string): ProviderEn
 export function matchesProviderSearch({ id, name, apiHost, models }: ProviderEntry, query: string): boolean {
 	const contains = (text = '') => text.toLowerCase().includes(query)
 	return (
-		[name, id, apiHost, chineseNamesOf(name)].some(contains) ||
+		[name, id, apiHost, knownName(name, 'zh-CN'), chineseNamesOf(name)].some(contains) ||
 		models.some((model) => contains(model.id) || contains(model.name))
 	)
 }

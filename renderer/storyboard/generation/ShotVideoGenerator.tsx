@@ -1,7 +1,7 @@
 import { Film } from 'lucide-react'
 import { useState } from 'react'
 import { frameKey } from '#shared'
-import { choicesOf, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
+import { choicesOf, type FilmOutput, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { delayText, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -62,13 +62,13 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 
 	const make = (mode: FilmOrder['mode'], pictures: Pick<FilmOrder, 'imageAssetUrl' | 'lastImageAssetUrl'> = {}) => {
 		const { aspectRatio, resolution, durationSec, audio } = outputOf(mode).presets
+		const output: FilmOutput = { ratio: aspectRatio, resolution, durationSec, audio }
 		order.run({
 			...pictures,
 			shotId: shot.id,
 			mode,
 			prompt,
-			ratio: aspectRatio,
-			...{ resolution, durationSec, audio },
+			...output,
 			providerId: chosen?.providerId,
 			model: chosen?.modelId,
 		})

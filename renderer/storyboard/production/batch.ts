@@ -1,4 +1,4 @@
-import { type AiTask, errorText, findReason, frameKey, type ShotRecord, tasksInTurn } from '#shared'
+import { type AiTask, errorText, frameKey, isOutage, type ShotRecord, tasksInTurn } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners, runnerOf } from '../../nodes/models'
@@ -185,14 +185,6 @@ async function isMakingFrames(projectId: string): Promise<boolean> {
 }
 
 const FRAMES_AT_ONCE = 3
-
-const WITHOUT_ANSWER: (string | undefined)[] = ['noAnswer', 'noAnswerInTime', 'brokenOff', 'silence']
-
-/** Nobody has refused anything: the service can't be reached, or is out of order. */
-function isOutage(error: string): boolean {
-	const { name, gaps } = findReason(error) ?? {}
-	return WITHOUT_ANSWER.includes(name) || gaps?.status?.startsWith('5') === true
-}
 
 /**
  * Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. Nor is a

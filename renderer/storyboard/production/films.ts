@@ -1,4 +1,5 @@
 import { definedOnly, videoSize } from '#shared'
+import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../openProject'
@@ -27,11 +28,8 @@ export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotF
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 
 export interface FilmOrder
-	extends Pick<
-		JobRequest,
-		| ('prompt' | 'ratio' | 'resolution' | 'durationSec' | 'audio')
-		| ('imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model')
-	> {
+	extends Partial<FilmOutput>,
+		Pick<JobRequest, 'prompt' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model'> {
 	/** The open one if none is named. */
 	projectId?: string
 	/** Follows the prompt. */

@@ -1,4 +1,4 @@
-import type { VideoRequest } from '#ai'
+import type { FilmOutput, VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
@@ -25,15 +25,18 @@ export async function buildVideoRequest(
 	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isReduced ? undefined : urls[index]]))
 	const referenceUrls = references.map((image) => urlByImage.get(image))
 	const inlineFrame = textOf(input.firstFrameImage)
+	const output: FilmOutput = {
+		durationSec: numberOf(input.durationSec),
+		resolution: textOf(input.resolution),
+		ratio: textOf(input.ratio),
+		audio: typeof input.audio === 'boolean' ? input.audio : undefined,
+	}
 
 	return {
 		prompt: String(input.prompt ?? ''),
 		mode: input.mode as VideoRequest['mode'],
-		durationSec: numberOf(input.durationSec),
 		size: textOf(input.size),
-		resolution: textOf(input.resolution),
-		ratio: textOf(input.ratio),
-		audio: typeof input.audio === 'boolean' ? input.audio : undefined,
+		...output,
 		...(firstFrame && {
 			firstFrameImage: bytesByImage.get(firstFrame),
 			firstFrameImageUrl: urlByImage.get(firstFrame),

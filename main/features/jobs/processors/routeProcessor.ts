@@ -1,7 +1,6 @@
 import { type AsyncMediaAdapter, type Given, givenOf, type ProviderContext } from '#ai'
-import type { AiTask } from '#shared'
+import { type AiTask, CAPABILITY_BY_TASK } from '#shared'
 import { type Choice, findMaker, findServing } from '../../providers/findServing'
-import { CAPABILITY_BY_TASK } from '../../providers/routes'
 import { type JobInput, textOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 

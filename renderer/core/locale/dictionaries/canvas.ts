@@ -47,6 +47,7 @@ export const canvas = {
 	'canvas.generateSelected': ['生成选中的 {count} 个', 'Generate {count} selected'],
 	'canvas.generating': ['生成中…', 'Generating…'],
 	'canvas.vendorBusy': ['服务繁忙，排队中…', 'Service busy, waiting…'],
+	'canvas.vendorSilent': ['服务没有回应，会继续查询…', 'The service does not answer, asking again…'],
 	'canvas.waitingFor': ['等待「{names}」…', 'Waiting for "{names}"…'],
 	'canvas.waitingForInputs': ['等待上游生成…', 'Waiting for its inputs…'],
 	'canvas.generated': ['已生成', 'Generated'],
