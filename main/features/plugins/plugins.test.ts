@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { imageAdapterFor, textAdapterFor } from '#ai'
+import { imageAdapterFor, textAdapterFor, tryKey } from '#ai'
 import type { Board, PluginManifest } from '#shared'
 import { assetsDir, enabledPluginsFile, pluginDataDir, pluginsDir, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
@@ -212,7 +212,10 @@ test('the author of a vendor that answers wrongly is told what is expected, and 
 			plain: { text: () => ({ generate: async () => 'words' }) },
 			buffer: picture({ bytes: bytes.buffer, mimeType: 'image/png' }),
 			empty: { image: () => {} },
-			right: picture({ bytes, mimeType: 'image/PNG; charset=UTF-8' }),
+			right: {
+				...picture({ bytes, mimeType: 'image/PNG; charset=UTF-8' }),
+				askWithKey: async ({ apiKey }) => ({ ok: apiKey === 'good', status: 401 }),
+			},
 		}`
 	put('guess', { trust: 'trusted', nodeEntry: 'vendors.js' }, { 'vendors.js': vendors })
 	await ask('enable', 'guess')
@@ -224,6 +227,8 @@ test('the author of a vendor that answers wrongly is told what is expected, and 
 	for (const type of ['buffer', 'empty'])
 		await expect(draw(type)).rejects.toThrow('image.generate() has to answer { bytes: Uint8Array, mimeType: string }')
 	expect(await draw('right')).toMatchObject({ mimeType: 'image/png' })
+	const isGood = (apiKey: string) => tryKey({ ...context('right'), apiKey })
+	expect([await isGood('good'), await isGood('wrong')]).toEqual([true, false])
 	await ask('disable', 'guess')
 })
 
