@@ -292,6 +292,8 @@ async function quitByMenu(): Promise<void> {
 	if (!last) return await closeAndQuit()
 	const others = windows.filter((window) => window !== last)
 	await atMost(10_000, Promise.all(others.map((window) => window.close())))
+	// There the app outlives its windows otherwise.
+	if (process.platform === 'darwin') last.once('closed', () => void quitWhenUnused())
 	await last.askToClose().catch(closeAndQuit)
 }
 

@@ -406,16 +406,19 @@ test('a plan whose nodes people have deleted is never called applied', async () 
 	expect(statesOfPlans()).toEqual(['auto', 'expired', 'applied'])
 })
 
-test('what people have ordered for a node themselves arrives before an agent may replace it', async () => {
+test.each([
+	['now', { jobId: 'j', status: 'active' }],
+	['once others have ended', { status: 'waiting-upstream' }],
+])('what people have ordered for a node themselves arrives before an agent may replace it: %s', async (when, made) => {
 	const data = { status: 'active', jobId: 'by hand' }
-	say(plan('h1', 'c1', [{ op: 'add_node', id: 'n1', node: { type: 'note', label: 'Cat', data } }]))
-	say(plan('h2', 'c1', [{ op: 'update_node', id: 'n1', patch: { data: { jobId: 'j' } } }], { jobIds: ['j'] }))
+	say(plan(`own ${when}`, 'c1', [{ op: 'add_node', id: 'n1', node: { type: 'note', label: 'Cat', data } }]))
+	say(plan(when, 'c1', [{ op: 'update_node', id: 'n1', patch: { data: made } }], { jobIds: ['j'] }))
 	await settled()
-	await confirmPlan('h2')
+	await confirmPlan(when)
 	expect(useWorkspace.getState().toast?.message).toContain('"Cat" is being generated')
 	expect(statesOfPlans()).toEqual(['auto', 'pending'])
 	setNodes((nodes) => nodes.map((node) => ({ ...node, data: { status: 'completed' } })))
-	await confirmPlan('h2')
+	await confirmPlan(when)
 	expect(statesOfPlans()).toEqual(['auto', 'applied'])
 })
 
@@ -468,6 +471,22 @@ test('a switch keeps what another window has changed since', async () => {
 	await settled()
 	expect(settings).toMatchObject({ autoRunChains: false, workspaceDir: '/films', autoApprovePermissions: true })
 	expect(useAgentSettings.getState().settings).toEqual(settings)
+})
+
+test('an agent goes on without asking only when that is stored, and asks again in any case', async () => {
+	await openPanel()
+	const asksAgain = vi.fn(() => ({ success: true }))
+	const setSettings = () => {
+		throw new Error('The disk is full')
+	}
+	pages.answer({ agent: { setSettings, setAutoApprovePermissions: asksAgain } })
+	setAutoApprovePermissions(true)
+	await settled()
+	expect(useAgentSettings.getState().settings?.autoApprovePermissions).toBeUndefined()
+	expect(asksAgain).not.toHaveBeenCalled()
+	setAutoApprovePermissions(false)
+	await settled()
+	expect(asksAgain).toHaveBeenCalledWith({ sessionId: live?.sessionId, enabled: false })
 })
 
 test('an agent that somebody ends makes room for another one until the panel is opened again', async () => {

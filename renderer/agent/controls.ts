@@ -25,7 +25,8 @@ export function chooseModel(model: string): void {
 }
 
 export function setAutoApprovePermissions(enabled: boolean): void {
-	inSession((sessionId) => agent.setAutoApprovePermissions.invoke({ sessionId, enabled }))
+	// The stored setting is for every agent. Whoever takes leave back means it also when that can't be stored.
+	if (!enabled) inSession((sessionId) => agent.setAutoApprovePermissions.invoke({ sessionId, enabled }))
 	store({ autoApprovePermissions: enabled })
 }
 

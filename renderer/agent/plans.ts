@@ -75,7 +75,8 @@ function showSoughtCard(): void {
 function findBusyNode(planId: string): CanvasNode | undefined {
 	const plan = useAgent.getState().entries.find((item) => item.kind === 'plan' && item.planId === planId)
 	const ops = plan?.kind === 'plan' ? plan.ops : []
-	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.jobId)
+	// What waits for others gets its job only once somebody agrees.
+	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.status)
 	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
 }
 

@@ -10,10 +10,12 @@ import { createCanvas, deleteCanvas } from '../canvas/projects'
 
 /** No window is open. */
 vi.mock('../../ipc/push')
+vi.mock('./workspace/prepareWorkspace', { spy: true })
 
 const { agentEvents } = await import('./agentEvents')
 const { agentManager } = await import('./agentManager')
 const { agentRouter } = await import('./agentRouter')
+const { prepareWorkspace } = await import('./workspace/prepareWorkspace')
 const { readChat } = await import('./chatFile')
 const { proposePlan, rejectPlan } = await import('./plans/canvasPlans')
 const { forgetUserEnv } = await import('../../core/userPath')
@@ -189,11 +191,19 @@ test('who wants to be asked again is asked by every agent, whichever canvas it w
 	await saveAgentSettings({ defaultCliId: 'claude', autoApprovePermissions: true })
 	const { sessionId, entryId } = await start('elsewhere')
 	await say(sessionId, 'ask edit notes.txt')
-	await agentRouter.setSettings.handle([{ defaultCliId: 'claude', autoApprovePermissions: false }], { senderId: 1 })
-	const turn = say(sessionId, 'ask edit notes.txt')
-	await vi.waitFor(() => expect(events.filter(({ type }) => type === 'permission_request')).toHaveLength(2), 10_000)
-	agentManager.session(sessionId).cancel()
-	await turn
+	vi.mocked(prepareWorkspace).mockImplementationOnce(async () => {
+		await agentRouter.setSettings.handle([{ defaultCliId: 'claude', autoApprovePermissions: false }], { senderId: 1 })
+	})
+	const { sessionId: starting, entryId: startingEntry } = await start('starts meanwhile')
+	events.length = 0
+	for (const id of [sessionId, starting]) {
+		const turn = say(id, 'ask edit notes.txt')
+		const question = expect.objectContaining({ type: 'permission_request', sessionId: id })
+		await vi.waitFor(() => expect(events).toContainEqual(question))
+		agentManager.session(id).cancel()
+		await turn
+	}
+	expect(said(await readChat(startingEntry)).filter((text) => text.startsWith('answer'))).toEqual(['answer: cancelled'])
 	expect(said(await readChat(entryId)).filter((text) => text.startsWith('answer'))).toEqual([
 		'answer: once',
 		'answer: cancelled',

@@ -44,6 +44,8 @@ class AgentManager {
 	readonly #live = new Set<LiveSession>()
 	/** What one canvas is asked for happens in turn, so that no two agents start for it. */
 	readonly #turns = new Map<string, ReturnType<typeof tasksInTurn>>()
+	/** What people have switched last in this run of the app. */
+	#autoApproves?: boolean
 
 	#inTurn<Result>(canvasId: string, task: () => Promise<Result>): Promise<Result> {
 		const turns = this.#turns.get(canvasId) ?? tasksInTurn(1)
@@ -122,8 +124,9 @@ class AgentManager {
 
 		const others = () => [...this.#live].filter((session) => session !== replaced && !session.isOver)
 		while (others().length >= MAX_AGENT_SESSIONS) await endLongestIdle(others())
-		// Nothing is waited for in between: starts at the same moment must not get past the limit.
-		const live = new LiveSession(canvasId, entry, options)
+		// Nothing is waited for in between: starts at the same moment must not get past the limit, nor miss the switch.
+		const autoApprove = this.#autoApproves ?? options.autoApprove
+		const live = new LiveSession(canvasId, entry, { ...options, autoApprove })
 		this.#live.add(live)
 		void live.ended.then(() => this.#live.delete(live))
 		await live.start()
@@ -134,6 +137,7 @@ class AgentManager {
 
 	/** One switch is for all of them: people see the same one on each canvas. */
 	setAutoApprove(isOn: boolean): void {
+		this.#autoApproves = isOn
 		for (const session of this.#live) session.setAutoApprove(isOn)
 	}
 

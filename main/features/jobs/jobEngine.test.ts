@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import {
+	type AdapterCallOptions,
 	type AsyncMediaAdapter,
 	type MediaResult,
 	MissingVendorError,
@@ -87,6 +88,26 @@ const job = (fields: Partial<JobRecord>): JobRecord => ({
 	attempts: 0,
 	createdAt: 1,
 	...fields,
+})
+
+test('what people have to do for a job stands there until it is done; an outage goes with the next answer', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	let hold: AdapterCallOptions['hold']
+	backend.submit.mockImplementationOnce(async (_request, options) => {
+		hold = options?.hold
+		return { vendorTaskId: 'task-1' }
+	})
+	const id = await enqueue()
+	await pass(SECOND)
+	const errorAfter = async (ms: number) => {
+		await pass(ms)
+		return (await store.get(id))?.error
+	}
+	const message = 'Network error: fetch failed'
+	backend.poll.mockResolvedValueOnce({ status: 'transient_error', message })
+	expect([await errorAfter(10 * SECOND), await errorAfter(MINUTE)]).toEqual([message, undefined])
+	await hold?.('Close the window')
+	expect(await errorAfter(MINUTE)).toBe('Close the window')
 })
 
 test('work of this process that has ended is not waited for any longer', async () => {
@@ -338,7 +359,9 @@ test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?
 	Object.assign(backend, trouble)
 	const id = await enqueue()
 	await pass(21 * MINUTE)
-	expect(await store.get(id)).toMatchObject({ status: 'failed', ...(error && { error }) })
+	const failed = { status: 'failed', ...(error && { error }) }
+	// Its provider's name is read from the disk, which no clock of the test hurries.
+	await vi.waitFor(async () => expect(await store.get(id)).toMatchObject(failed))
 
 	Object.assign(backend, { poll, fetchResult })
 	poll.mockResolvedValueOnce({ status: 'running' })

@@ -93,9 +93,11 @@ export async function pollJob(
 		}
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)
-			const error = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
+			const outage = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
+			// What else holds it up stands there until people have seen to it.
+			const told = (outage || isOutage(job.error)) && { error: outage }
 			return {
-				patch: { status: 'active', pollCount, consecutiveTransient, progress, error },
+				patch: { status: 'active', pollCount, consecutiveTransient, progress, ...told },
 				delayMs: decision.delayMs,
 			}
 		}

@@ -38,16 +38,22 @@ type Call = (...args: unknown[]) => unknown
 
 /** The same adapters. Where one lacks a call, or answers it with something else, its author is told what is expected. */
 export const checkAnswers = (vendor: string, adapters: VendorAdapters): VendorAdapters =>
-	mapValues(adapters as Record<string, Call>, (create, kind) => (...given: unknown[]) => {
-		const calls = Object.hasOwn(CALLS, kind) ? CALLS[kind as AdapterKind] : {}
+	mapValues(adapters as Record<string, Call>, (create, kind) =>
+		Object.hasOwn(CALLS, kind) ? checkAdapter(vendor, kind as AdapterKind, create) : create,
+	)
+
+const checkAdapter =
+	(vendor: string, kind: AdapterKind, create: Call): Call =>
+	(...given) => {
 		const adapter: object = Object(create(...given))
-		const checked = mapValues(calls, ({ schema, shape }, name) => async (...args: unknown[]) => {
+		const checked = mapValues(CALLS[kind], ({ schema, shape }, name) => async (...args: unknown[]) => {
 			const call: unknown = Reflect.get(adapter, name)
 			const answer = typeof call === 'function' ? schema.safeParse(await call.apply(adapter, args)) : undefined
 			if (answer?.success) return answer.data
 			throw new Failure(reason('vendorAnswersWrongly', { vendor, call: `${kind}.${name}()`, shape }))
 		})
-		return new Proxy(adapter, {
+		// Not of the adapter itself: its author may have frozen it.
+		return new Proxy(Object.create(adapter), {
 			get: (_, name) => Reflect.get(Object.hasOwn(checked, name) ? checked : adapter, name),
 		})
-	})
+	}

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { imageAdapterFor, textAdapterFor } from '#ai'
+import { imageAdapterFor, textAdapterFor, tryKey } from '#ai'
 import type { Board, PluginManifest } from '#shared'
 import { assetsDir, enabledPluginsFile, pluginDataDir, pluginsDir, userDataDir } from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
@@ -207,12 +207,15 @@ test('the vendor of a plugin reads its settings; an update runs with its new fil
 test('the author of a vendor that answers wrongly is told what is expected, and a type as servers write it will do', async () => {
 	const vendors = `
 		const bytes = new Uint8Array(1)
-		const picture = (answer) => ({ image: () => ({ generate: async () => answer }) })
+		const picture = (answer) => ({ image: () => Object.freeze({ generate: async () => answer }) })
 		exports.providers = {
 			plain: { text: () => ({ generate: async () => 'words' }) },
 			buffer: picture({ bytes: bytes.buffer, mimeType: 'image/png' }),
 			empty: { image: () => {} },
-			right: picture({ bytes, mimeType: 'image/PNG; charset=UTF-8' }),
+			right: {
+				...picture({ bytes, mimeType: 'image/PNG; charset=UTF-8' }),
+				askWithKey: async ({ apiKey }) => ({ ok: apiKey === 'good', status: 401 }),
+			},
 		}`
 	put('guess', { trust: 'trusted', nodeEntry: 'vendors.js' }, { 'vendors.js': vendors })
 	await ask('enable', 'guess')
@@ -224,6 +227,8 @@ test('the author of a vendor that answers wrongly is told what is expected, and 
 	for (const type of ['buffer', 'empty'])
 		await expect(draw(type)).rejects.toThrow('image.generate() has to answer { bytes: Uint8Array, mimeType: string }')
 	expect(await draw('right')).toMatchObject({ mimeType: 'image/png' })
+	const isGood = (apiKey: string) => tryKey({ ...context('right'), apiKey })
+	expect([await isGood('good'), await isGood('wrong')]).toEqual([true, false])
 	await ask('disable', 'guess')
 })
 

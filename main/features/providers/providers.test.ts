@@ -1,4 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { Readable } from 'node:stream'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type ImageAdapter, registerVendorAdapters, textAdapterFor, unregisterVendorAdapters, VendorRefusal } from '#ai'
 import { isOutage, sentenceOf } from '#shared'
@@ -186,19 +187,23 @@ test('what a server of the own computer has is stored once it is switched on', a
 
 test('what people do while a server tells its models outlasts that', async () => {
 	const tell = ollama(OWN_MODELS)
-	let told = () => {}
+	let act: () => Promise<unknown>
+	let acted: Promise<unknown> | undefined
+	async function* onceActed(answer: unknown) {
+		acted ??= act()
+		await acted
+		yield JSON.stringify(answer)
+	}
 	const server = await startVendor((request) => {
-		if (request.path === '/api/show') told()
 		const answer = tell(request)
-		return answer && { ...answer, afterMs: 100 }
+		return request.path === '/api/show' ? { ...answer, body: Readable.from(onceActed(answer?.body)) } : answer
 	})
 	onTestFinished(server.close)
-	const whileTelling = async (act: () => Promise<unknown>) => {
-		const isTelling = new Promise<void>((resolve) => (told = resolve))
-		const switchedOn = call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true, apiHost: server.url })
-		await isTelling
-		await act()
-		await switchedOn
+	const whileTelling = async (people: typeof act) => {
+		act = people
+		acted = undefined
+		await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true, apiHost: server.url })
+		expect(acted).toBeDefined()
 	}
 	const off = { modelId: 'qwen3:8b', enabled: false }
 	await whileTelling(() => upsertProvider({ id: 'o', type: 'ollama', models: [off] }))

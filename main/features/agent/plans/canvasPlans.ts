@@ -6,6 +6,7 @@ import {
 	newUuid,
 	type PlannedOp,
 	reasonText,
+	textsOf,
 } from '#shared'
 import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
 import { type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
@@ -119,7 +120,8 @@ const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 
 /** Lets go of what the canvas was saved with: from now on an agent can build on it. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
-	const isSettled = (draft: PlanDraft) => draft.canvasId === canvasId && (isOnBoard(draft, board) || isMade(draft))
+	const isSettled = (draft: PlanDraft) =>
+		draft.canvasId === canvasId && (isOnBoard(draft, board) || hasItsResults(draft, board))
 	const settled = [...agreed].filter(([, draft]) => isSettled(draft))
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
@@ -131,8 +133,14 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 }
 
 /** Where a save has to wait, results take the place of their jobs on the page before the board is written. */
-const isMade = (draft: PlanDraft): boolean =>
-	!addsNodes(draft) && draft.jobIds?.every((jobId) => news.has(jobId)) === true
+function hasItsResults(draft: PlanDraft, { nodes }: Board): boolean {
+	const { jobIds = [] } = draft
+	const jobs = jobIds.flatMap((jobId) => news.get(jobId) ?? [])
+	if (addsNodes(draft) || jobs.length < jobIds.length) return false
+	// A job that has failed stands in its node itself.
+	const board = JSON.stringify(nodes)
+	return jobs.every(({ id, result }) => [id, ...textsOf(result?.assetUrls)].some((trace) => board.includes(trace)))
+}
 
 const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 	jobIds.flatMap((jobId) => {

@@ -95,13 +95,13 @@ test('a plan is over once the canvas has its picture, also when that never was s
 	})
 	const ops: PlannedOp[] = [{ op: 'update_node', id: 'cow', patch: { data: { jobId, status: 'active' } } }]
 	await plans.takePlan(plans.proposePlan({ canvasId: 'zoo', sessionId: 'once', ops, summary: '', jobIds: [jobId] }))
-	await saveBoard('cow')
-	expect(plans.isDecisionOpen('once')).toBe(true)
 	await finish(jobId)
-	await vi.waitFor(async () => {
-		await saveBoard('cow')
-		expect(plans.isDecisionOpen('once')).toBe(false)
-	})
+	// People have left the canvas right after they agreed: the page applies the plan once they come back.
+	for (let saves = 0; saves < 3; saves++) await saveBoard('cow')
+	expect(plans.isDecisionOpen('once')).toBe(true)
+	const data = { imageUrl: 'vellora-asset://cat.png', status: 'completed' }
+	await writeBoardFile({ nodes: [{ id: 'cow', data } as CanvasNode], edges: [], layers: [] }, 'zoo')
+	await vi.waitFor(() => expect(plans.isDecisionOpen('once')).toBe(false))
 })
 
 test('an agent hears nothing of what ends before its plan is there, nor of what is cancelled as there will be none', async () => {
