@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { startBucket } from './buckets/startBucket'
-import { call, press, sees } from './pageSteps'
+import { call, press, sees, viewRests } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { PICTURE } from './vendors/pictures'
@@ -52,6 +52,7 @@ test('a file is found in the bucket, put on the canvas and lent to a vendor; upl
 	await page.waitForSelector('[data-panel]', { hidden: true })
 	const inserted = '[data-node-id]:not([data-node-id="u"])'
 	await shownPicture(page, inserted)
+	const lender = await page.$eval(inserted, (node) => node.getAttribute('data-node-id'))
 	await page.locator(PROMPT).fill('the cat at night')
 	await page.keyboard.press('Enter')
 	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 20_000)
@@ -60,6 +61,9 @@ test('a file is found in the bucket, put on the canvas and lent to a vendor; upl
 
 	const file = join(userData, 'cat 1.png')
 	writeFileSync(file, PICTURE.png)
+	await page.waitForSelector(`[data-node-id][data-selected]:not([data-node-id="${lender}"])`)
+	await call(page, 'canvas.focusNode', { nodeId: 'u' })
+	await viewRests(page)
 	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传')])
 	await chooser.accept([file])
 	expect(await shownPicture(page, '[data-node-id="u"]')).toMatch(/\/uploads\/[\w-]+\/cat%201\.png\?/)

@@ -7,6 +7,15 @@ export const press = (page: Page, name: string, role = 'button') =>
 
 export const sees = (page: Page, text: string) => page.locator(`::-p-text(${text})`).setTimeout(15_000).wait()
 
+/** Until then a press may miss: the view goes to what was just made, or looked for. */
+export const viewRests = (page: Page) =>
+	page.evaluate(async () => {
+		const node = document.querySelector('[data-node-id]')!
+		const placeOf = () => JSON.stringify(node.getBoundingClientRect())
+		for (let place = ''; place !== placeOf(); await new Promise((resolve) => setTimeout(resolve, 400)))
+			place = placeOf()
+	})
+
 /** The window goes with the press itself: no more can be sent to it. */
 export const closeByEscape = (window: Page) => window.keyboard.down('Escape')
 
