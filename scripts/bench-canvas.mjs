@@ -71,7 +71,7 @@ export async function benchCanvas({
 			const ours = await measureBoard(browser, address, '.node', WHEEL_DELTA.ours)
 			const drawn = `${address}&draw=reference`
 			const reference = await measureBoard(browser, drawn, '.react-flow__node', WHEEL_DELTA.reference)
-			const whole = await measureBoard(browser, `${drawn}&whole`, '.react-flow__node', WHEEL_DELTA.reference)
+			const whole = await measureBoard(browser, `${drawn}&whole`, '.react-flow__node', WHEEL_DELTA.reference, 1)
 			const compare = (measured, beside = '') => {
 				for (const [what, ours] of Object.entries(measured)) {
 					const budgets = { open: OPENING_MS, [AT_REST]: Math.max(reference[what], whole[what]) }
@@ -139,8 +139,8 @@ async function makeMedia(folder) {
 	await copyFile(join(root, 'tests/app/models/card.gltf'), join(folder, 'card.gltf'))
 }
 
-/** Each board is opened anew for every gesture. */
-async function measureBoard(browser, address, nodeSelector, wheelDelta) {
+/** Each board is opened anew for every gesture. Where all nodes are drawn that takes so long that one round has to do. */
+async function measureBoard(browser, address, nodeSelector, wheelDelta, rounds = ROUNDS) {
 	const page = await browser.newPage()
 	const opening = []
 	const [panning, zooming, resting, dragging] = [[], [], [], []]
@@ -165,7 +165,8 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta) {
 		return frames
 	}
 
-	for (let round = 0; round < ROUNDS; round++) {
+	const percentile95 = (frames) => busiestOf(frames, rounds)
+	for (let round = 0; round < rounds; round++) {
 		await load()
 		panning.push(...(await drag(await emptySpot(page, nodeSelector), { x: -11, y: -7 })))
 		await load()
@@ -197,7 +198,7 @@ async function measureScrolling(browser, address, deltaOf) {
 		frames.push(...(await busyFrames(page, (step) => page.mouse.wheel({ deltaY: deltaOf(step) }))))
 	}
 	await page.close()
-	return percentile95(frames)
+	return busiestOf(frames, ROUNDS)
 }
 
 /** All the work until the palette stands open, in the middle of several times. */
@@ -221,8 +222,8 @@ async function measurePalette(browser, address) {
 	return middle(openings)
 }
 
-/** Of as many frames as there were steps, the busiest: idle ones in between, which only one side has, don't count. */
-const percentile95 = (frames) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * ROUNDS)]
+/** At the 95th percentile of as many frames as there were steps: idle ones in between, which only one side has, don't count. */
+const busiestOf = (frames, rounds) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * rounds)]
 
 const middle = (figures) => figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
 
