@@ -42,6 +42,11 @@ export function byHand(run: () => void, said?: TextKey): boolean {
 	const field = !said && isInField() ? document.activeElement : null
 	if (field && typed?.field === field && sideChanges().last === typed.step) {
 		addTo(typed.changes, changes)
+		// What was written is taken away again: there is nothing to undo.
+		if (typed.changes.every(({ before, after }) => isAlike(before, after))) {
+			dropSideChanges(typed.step)
+			typed = undefined
+		}
 		return true
 	}
 	let withdraw = () => {}

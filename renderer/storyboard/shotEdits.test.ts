@@ -60,6 +60,10 @@ test('what people change of shots are undo steps of the canvas, in the order of 
 	const field = document.body.appendChild(document.createElement('textarea'))
 	field.focus()
 	for (const typed of ['f', 'fo', 'fog']) describe(typed)
+	const another = document.body.appendChild(document.createElement('textarea'))
+	another.focus()
+	// Taken away again: there is nothing to undo.
+	for (const typed of ['fogg', 'fog']) describe(typed)
 	field.blur()
 	field.focus()
 	describe('rain')
