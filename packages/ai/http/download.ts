@@ -1,4 +1,5 @@
 import { Failure, reason, type Why } from '#shared'
+import { sleepFor } from './fetchWithRetry'
 import { inTurn } from './readText'
 import { PassingError, send, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
@@ -12,8 +13,6 @@ export interface OwnApi {
 const LONGEST_SILENCE_MS = 60_000
 /** Some services name a public address a moment before the result is there. */
 const UNTIL_THERE_MS = [1000, 3000]
-
-const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
 
 /** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
 export async function downloadResult(url: string, failure: (status: number) => Why, api?: OwnApi) {

@@ -10,7 +10,7 @@ export interface RetryOptions {
 	sleep?: (delayMs: number) => Promise<unknown>
 }
 
-const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
+export const sleepFor = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
 
 /** Sends again when the vendor is busy (429, 503), and gives its last answer whatever it was. */
 export async function fetchWithRetry(url: string, request: RequestInit, options: RetryOptions = {}): Promise<Response> {

@@ -132,11 +132,10 @@ export async function filmShots(
 		error = errorText(failure)
 	}
 	// When the app is killed, its pages live on for a moment and see every order fail: the next start goes on with these.
-	const isAppThere = await readFilms(projectId).then(
-		() => true,
-		() => false,
+	await readFilms(projectId).then(
+		() => noteLeftOver(projectId),
+		() => {},
 	)
-	if (isAppThere) noteLeftOver(projectId)
 	await refreshFilms(projectId)
 	batch.setState({ isPending: false, error })
 	return isSent && error === undefined

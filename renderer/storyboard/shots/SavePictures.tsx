@@ -9,7 +9,7 @@ import { frameSlots } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 
 /** In the order of the story, which any list of files keeps: "03 The harbour", and "03-2 The harbour" for a second one. */
-export function filesOfPictures(shots: readonly DecoratedShot[]) {
+function filesOfPictures(shots: readonly DecoratedShot[]) {
 	const digits = Math.max(2, String(shots.length).length)
 	return shots.flatMap(({ id, name, place, frames }, at) =>
 		frameSlots(id, frames).flatMap(({ index, fileId }) => {
