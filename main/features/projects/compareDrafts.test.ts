@@ -47,6 +47,12 @@ test.each<[what: string, scenes: string[], before: string[], expected: string]>(
 		['INT. BARN\nMara sweeps.\nIt rains.', 'INT. LOFT\nHe sings.\nHe sleeps.', c],
 		'~0+1 2',
 	],
+	[
+		'an earlier release had cut it at its pages',
+		['会唱歌的树\n第1页 小屋\n陈默点灯。\nP2-3：船来了。\n\n第4页\n林晚推开门。'],
+		['会唱歌的树\n第1页 小屋\n陈默点灯。', 'P2-3：\n船来了。', '第4页\n林晚推开门。'],
+		'~0+1+2',
+	],
 	['another film', [e, d], [a, b, c], 'new new'],
 ])('%s', (_, scenes, before, expected) => {
 	expect(shown(scenes, before)).toBe(expected)
@@ -57,10 +63,10 @@ test('scenes that are called by their numbers are still known when those have mo
 	expect(
 		shown(['第一场\n陈默点灯。', '第二场\n下雨了。', '第三场\n船来了。', '第四章 重逢\n林晚推开门。'], before),
 	).toBe('0 new 1 2')
-	const pages = ['第1页\n陈默点灯。', '## 第2-3页\n船来了。', 'P4\n林晚推开门。']
-	expect(shown(['第1页\n陈默点灯。', '第2页\n下雨了。', '## 第3-4页\n船来了。', 'P5\n林晚推开门。'], pages)).toBe(
-		'0 new 1 2',
-	)
+	const pages = ['# 第1页\n陈默点灯。', '# 第2-3页\n船来了。', '# Page 4\n林晚推开门。']
+	expect(
+		shown(['# 第1页\n陈默点灯。', '# 第2页\n下雨了。', '# 第3-4页\n船来了。', '# Page 5\n林晚推开门。'], pages),
+	).toBe('0 new 1 2')
 })
 
 test('what has been cut is found in the newest draft that had it', () => {

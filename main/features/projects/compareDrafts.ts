@@ -50,6 +50,10 @@ const PAGE_BREAK =
 const NUMBER =
 	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
 
+/** Earlier releases cut stories at their pages, and "第3页 客厅" behind the number. */
+const PAGE =
+	/^(?:第\s*[\d一二三四五六七八九十百至到、–—~～-]+\s*页|跨页\s*[\d一二三四五六七八九十百]+|(?:pages?|pp?\.?|spread)\s*\d[\d–—~～-]*)(?:[\s:：、.]+|$)/i
+
 /** People change a scene or two, and are told at once what that means: the others are known from the last time. */
 const known = new Map<string, Content>()
 const MOST_KNOWN = 2000
@@ -64,12 +68,13 @@ function contentOf(text: string): Content {
 /** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
-	const kinds = written.map((line) => readHeading(line)?.kind)
-	const kind = kinds.includes('scene') ? 'scene' : kinds.find((kind) => kind !== undefined)
-	const start = kind === 'scene' || kind === 'page' ? kinds.indexOf(kind) : 0
-	const [opening = '', ...body] = written.slice(start)
-	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, ''))
-	const said = body.filter((line) => !PAGE_BREAK.test(line)).join('\n')
+	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
+	const [opening = '', ...body] = written.slice(Math.max(start, 0))
+	const heading = bare((readHeading(opening)?.text ?? opening).replace(NUMBER, '').replace(PAGE, ''))
+	const said = body
+		.filter((line) => !PAGE_BREAK.test(line))
+		.map((line) => line.replace(PAGE, ''))
+		.join('\n')
 	const lines = [heading, ...said.split(/\n|(?<=[.。！？!?；;])/).map(bare)].filter(Boolean)
 	return { heading, lines, said, key: lines.join('') }
 }
@@ -137,11 +142,14 @@ const neighboursOf = (places: (number | undefined)[], index: number) => [
 
 /** From 0 to 1. Where one long sentence is all that stands below a heading, its words tell more. */
 function likenessOf(one: Content, other: Content): number {
-	const lines = countCommon(one.lines, other.lines) / Math.max(2, Math.min(one.lines.length, other.lines.length))
+	const lines = countCommon(one.lines, other.lines) / Math.min(enoughOf(one), enoughOf(other))
 	if (one.heading !== other.heading) return lines
 	const [words, others] = [wordsOf(one), wordsOf(other)]
 	return Math.max(lines, countCommon(words, others) / Math.max(1, words.length, others.length))
 }
+
+/** A heading alone tells nothing. */
+const enoughOf = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
 
 /** Of Chinese the characters. */
 const wordsOf = ({ said }: Content): string[] => said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? []

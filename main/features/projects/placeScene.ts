@@ -93,7 +93,7 @@ function takeAlike(shots: JoinedShot[], desc: string): JoinedShot | undefined {
 
 /** People can have its text divided by hand. */
 const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
-	...{ heading: heading || UNREAD, summary: UNREAD, characters: [], location: '', timeOfDay: 'UNKNOWN' },
+	...{ heading: heading ?? UNREAD, summary: UNREAD, characters: [], location: '', timeOfDay: 'UNKNOWN' },
 	...{ beats: [], shots: [], text },
 })
 

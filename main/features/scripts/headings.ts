@@ -1,11 +1,8 @@
 /** A line of a screenplay that opens something. */
 export interface Heading {
-	/** Picture books are written page by page: "第3页 客厅", "P4-5", "Page 3: The kitchen". */
-	kind: 'scene' | 'page' | 'episode' | 'chapter' | 'title'
-	/** Without the marks around it, and without the number of a scene or page: a page that has no more is called nothing. */
+	kind: 'scene' | 'episode' | 'chapter' | 'title'
+	/** Without the marks around it, and without a scene's number. */
 	text: string
-	/** What the page says already in this line: "P3: Mara cooks." */
-	said?: string
 }
 
 /** Longer lines say something. */
@@ -21,19 +18,8 @@ export function readHeading(line: string): Heading | undefined {
 	const scene = sceneHeading(text)
 	if (scene !== undefined) return { kind: 'scene', text: scene }
 	if (isEpisode(text)) return { kind: 'episode', text }
-	const page = readPage(text)
-	if (page) return page
 	if (title !== undefined) return { kind: 'title', text }
 	return CHAPTER.test(text) ? { kind: 'chapter', text } : undefined
-}
-
-function readPage(text: string): Heading | undefined {
-	if (PAGE_OF_ALL.test(text)) return undefined
-	const page = calledBy(PAGE, text)
-	if (page !== undefined) return { kind: 'page', text: page === text ? '' : page }
-	const [, colon, said] = TOLD_PAGE.exec(text) ?? []
-	// "Pages 3 and 4 are missing."
-	return said && (colon || !/^[a-z]/.test(said)) ? { kind: 'page', text: '', said } : undefined
 }
 
 const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
@@ -81,18 +67,10 @@ const isMarked = (line: string): boolean =>
 /** Shooting scripts number their scenes, some on both sides: "12A INT. HOUSE - DAY 12A", "1-3 夜 内 客厅". */
 const COUNTED = /^[（(]?([a-z]?\d+[a-z]?(?:[-–.]\d+[a-z]?)*)(?:[.．、:：)）]\s*|\s+)(.+)$/i
 /** "第三场 客厅", "场景3：客厅", "SCENE 3 - KITCHEN" */
-const SCENE = numbered(
-	`(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?`,
+const NAMED = new RegExp(
+	`^[【[（(]?(?:(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?)(?:(${GAP}+)(.*))?$`,
+	'i',
 )
-const PAGES = String.raw`第\s*${NUMERAL}+(?:\s*[-–—~～至到、]\s*${NUMERAL}+)?\s*页|跨页\s*${NUMERAL}+|(?:pages?|pp?\.?|spread)\s*\d+(?:\s*[-–—~～]\s*\d+)?`
-const PAGE = numbered(PAGES)
-/** Where the paper ends: "第3页 共20页", "Page 3 of 20", "P3 / 20" */
-const PAGE_OF_ALL = new RegExp(`^(?:${PAGES})\\s*(?:共\\s*${NUMERAL}+\\s*页|(?:of|/)\\s*\\d+)$`, 'i')
-const TOLD_PAGE = new RegExp(`^(?:${PAGES})(?:\\s*([:：])\\s*|\\s+)(.+)$`, 'i')
-
-function numbered(names: string): RegExp {
-	return new RegExp(`^[【[（(]?(?:${names})(?:(${GAP}+)(.*))?$`, 'i')
-}
 
 /** What the line says of a scene, when it is the heading of one. */
 function sceneHeading(line: string): string | undefined {
@@ -100,14 +78,11 @@ function sceneHeading(line: string): string | undefined {
 	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
 	const rest = counted.replace(new RegExp(`\\s+${number}\\.?$`, 'i'), '')
 	if (isMarked(rest)) return rest
-	const { place, time } = settingIn(rest)
-	return place && time && line.length <= LONGEST ? rest : calledBy(SCENE, line)
-}
-
-/** What a line says after the number that it begins with; the line itself when it says no more. */
-function calledBy(numbers: RegExp, line: string): string | undefined {
 	if (line.length > LONGEST) return undefined
-	const [whole, gap = '', said] = numbers.exec(line) ?? []
+	const { place, time } = settingIn(rest)
+	if (place && time) return rest
+
+	const [whole, gap = '', said] = NAMED.exec(line) ?? []
 	if (whole === undefined || !said) return whole
 	if (isMarked(said)) return said
 	// "Scene 3 was the best", "第三场，我们输了"

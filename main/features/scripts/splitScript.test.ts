@@ -37,19 +37,6 @@ test.each<[line: string, heading: string]>([
 	expect(readHeading(line)).toEqual({ kind: 'scene', text: heading })
 })
 
-test.each([
-	['第1页', ''],
-	['第2-3页：客厅', '客厅'],
-	['【第十页 客厅】', '客厅'],
-	['跨页三 客厅', '客厅'],
-	['P4 客厅', '客厅'],
-	['## 第4页：客厅', '客厅'],
-	['pp. 4–5', ''],
-	['Page 3: The kitchen', 'The kitchen'],
-])('"%s" opens a page', (line, heading) => {
-	expect(readHeading(line)).toEqual({ kind: 'page', text: heading })
-})
-
 test.each(['第一集', 'EP01', 'Act 2', '第一集 灯塔', '第二集：归来', 'EPISODE 1: PILOT', 'EPISODE 2 THE STORM'])(
 	'"%s" opens an episode',
 	(line) => expect(readHeading(line)).toEqual({ kind: 'episode', text: line }),
@@ -59,7 +46,7 @@ test.each([
 	...['INT.HOUSE', '12 interesting things', '3 days, two nights', 'EXT 204', 'Scene 3 was the best night of all'],
 	...['Episode 2 recap', 'Episode 2: the one that nobody saw.', '第二集我没看。', '第一集 完', '第一部分'],
 	...['第三场，我们输了。', '第三场戏我演得不好', '第一场雨下了三天。', '外景，我们明天拍。', '5、他 不在 家 内'],
-	...['Page 3 of 20', 'P3 / 20', '第 3 页 共 20 页', 'Pages 3 and 4 are missing.', '第三页，他没看完。', 'Pedro 3'],
+	...['Page 3', 'Page 3: The kitchen', '第3页', '第3页 客厅'],
 ])('"%s" is only a line', (line) => {
 	expect(readHeading(line)).toBeUndefined()
 })
@@ -83,18 +70,4 @@ test('a screenplay is cut at its headings; what stands before the first one belo
 		['episode', 'EP02', '', 1],
 		['episode', 'Cold open', 'c', 2],
 	])
-})
-
-test('a picture book is cut at its pages, a screenplay is not', () => {
-	expect(blocksOf('会唱歌的树', '第1页 小屋', 'a', '第2页', 'b')).toEqual([
-		['scene', '小屋', '会唱歌的树 | a', 0],
-		['scene', '', 'b', 0],
-	])
-	expect(blocksOf('第1页：小满浇花，唱歌。', 'P2: Mara cooks.', 'b', 'P3 小熊睡了。')).toEqual([
-		['scene', '', '小满浇花，唱歌。', 0],
-		['scene', '', 'Mara cooks.\nb', 0],
-		['scene', '', '小熊睡了。', 0],
-	])
-	expect(blocksOf('INT. A', 'a', 'Page 2', 'b')).toEqual([['scene', 'INT. A', 'a\nPage 2\nb', 0]])
-	expect(blocksOf('第一章 灯塔', 'a', '第2页', 'b')).toEqual([['chapter', '第一章 灯塔', 'a\n第2页\nb', 0]])
 })

@@ -2,7 +2,7 @@ import { type Heading, readHeading } from './headings'
 
 /** What a text model is asked for at a time: a scene, or what stands between two headings. */
 export interface ScriptBlock {
-	/** Without its number, so a page may have an empty one; null for a text without any heading. */
+	/** Without its number; null for a text without any heading. */
 	heading: string | null
 	/** The heading as it is written. */
 	line: string | null
@@ -22,10 +22,7 @@ export interface SplitScript {
 
 export function splitScript(text: string): SplitScript {
 	const lines = text.split(/\r?\n/).map((line) => ({ line: line.trimEnd(), heading: readHeading(line) }))
-	const has = (kind: Heading['kind']) => lines.some(({ heading }) => heading?.kind === kind)
-	const isEpisodic = has('episode')
-	// In a screenplay or a novel they only tell where the paper ends.
-	const isPaged = !has('scene') && !has('chapter')
+	const isEpisodic = lines.some(({ heading }) => heading?.kind === 'episode')
 	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0 }
 	const blocks = [open]
 	let episodes = 0
@@ -35,21 +32,18 @@ export function splitScript(text: string): SplitScript {
 			open.body += `${line}\n`
 			continue
 		}
-		const kind = heading.kind === 'title' ? 'episode' : heading.kind === 'page' ? 'scene' : heading.kind
+		const kind = heading.kind === 'title' ? 'episode' : heading.kind
 		if (isEpisodic && kind === 'episode') {
 			episode = heading.text
 			episodes++
 		}
 		const epIndex = Math.max(0, episodes - 1)
-		const { text, said = '' } = heading
-		const above = line.slice(0, said ? line.lastIndexOf(said) : undefined).trim()
-		open = { heading: text, line: above, lead: '', body: said && `${said}\n`, kind, epIndex }
+		open = { heading: heading.text, line: line.trim(), lead: '', body: '', kind, epIndex }
 		blocks.push(open)
 	}
 	function opensBlock({ kind, text }: Heading): boolean {
 		// Some print it on every page.
 		if (kind === 'episode') return text !== episode
-		if (kind === 'page') return isPaged
 		return kind === 'scene' || !isEpisodic || (kind === 'title' && episodes > 0)
 	}
 	for (const block of blocks) block.body = block.body.trim()
