@@ -85,8 +85,6 @@ export function planShotVideos(
 	}
 }
 
-const NO_MEDIA: ShotMedia = { frames: {}, variants: {}, briefs: {} }
-
 /**
  * Films shots, each from its first frame, which is made where it is missing. Answers whether all that was asked for is on
  * its way; `useBatch` holds what keeps the rest.
@@ -112,9 +110,7 @@ export async function filmShots(
 		await changeMedia((media) => filmChanges(films, byId, media), projectId)
 		await takePictures(pictures, byId, projectId)
 		const { picturesOnly = false } = order
-		// All that is named gets a new picture then, also what has a fitting one: its hero wears another coat, say.
-		const media = picturesOnly && !skipExisting ? NO_MEDIA : await readMedia(projectId)
-		const known = { media, films: picturesOnly ? [] : films, look: order }
+		const known = { media: await readMedia(projectId), films: picturesOnly ? [] : films, look: order }
 		const { ready, frameless } = planShotVideos(shots, skipExisting && !picturesOnly, known)
 		isSent = ready.length + frameless.length > 0
 		order.left = new Set([...ready.map(({ shot }) => shot.id), ...frameless.map(({ id }) => id)])

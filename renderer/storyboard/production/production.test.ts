@@ -319,8 +319,6 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 
 	expect(await make(shot('c'), { ...shot('b'), desc: 'Snow' })).toBe(false)
 	expect([main.kept.frames['c:0'], main.filmed, useBatch.getState().error]).toEqual(['3.png', [], 'Too many requests'])
-	await filmShots([shot('a')], false, { ...settings, picturesOnly: true })
-	expect(main.kept.frames['a:0']).toBe('4.png')
 	dismissBatchError()
 })
 
@@ -493,17 +491,16 @@ test('a batch that ended with the app goes on with what was left, once the frame
 })
 
 test.each([
-	['new pictures', { picturesOnly: true }, false, []],
-	['films from new first frames', {}, true, ['m i2v new.png', 'n i2v n.png']],
-])('a batch of %s that is cut off pays for none twice, and makes the others', async (_, more, skips, filmed) => {
+	['new pictures', { picturesOnly: true }, []],
+	['films from new first frames', {}, ['m i2v new.png', 'n i2v n.png']],
+])('a batch of %s that is cut off pays for none twice, and makes the others', async (_, more, filmed) => {
 	const stored = stubStorage()
 	const main = startMain({ 'm:0': 'old.png', 'n:0': 'older.png' })
 	const look = { filmRatio: '9:16', material: materialNow() }
 	const [m, n] = [shot('m'), shot('n')]
-	const of = (wanted: ShotRecord) => ({ shotId: wanted.id, imgIdx: 0, brief: briefOf(wanted, look) })
-	const former = skips ? { brief: 'other words' } : {}
-	main.pictures.push({ ...of(m), assetUrl: 'old.png', createdAt: 1, ...former })
-	main.pictures.push({ ...of(n), assetUrl: 'older.png', createdAt: 1, ...former })
+	const former = { imgIdx: 0, createdAt: 1, brief: 'other words' }
+	main.pictures.push({ ...former, shotId: 'm', assetUrl: 'old.png' })
+	main.pictures.push({ ...former, shotId: 'n', assetUrl: 'older.png' })
 	const asked: unknown[] = []
 	const draw = (answer: (shotId?: string) => unknown) => ({
 		generateImage({ shotId }: { shotId?: string }) {
@@ -512,12 +509,12 @@ test.each([
 		},
 	})
 	main.answer({ ai: draw(() => new Promise(() => {})) })
-	void filmShots([m, n], skips, { ...settings, ...more })
+	void filmShots([m, n], true, { ...settings, ...more })
 	await vi.waitFor(() => expect(asked).toEqual(['m', 'n']))
 
 	// The page is gone; one of the two pictures is made all the same.
 	useBatch.setState({ isPending: false })
-	main.pictures.unshift({ ...of(m), assetUrl: 'new.png', createdAt: Date.now() })
+	main.pictures.unshift({ shotId: 'm', imgIdx: 0, assetUrl: 'new.png', createdAt: Date.now(), brief: briefOf(m, look) })
 	movePictureRuns(new Map([m, n].map(({ id }) => [`${id}:0`, undefined])))
 	main.answer({
 		plugins: { listProviderContributions: () => [] },

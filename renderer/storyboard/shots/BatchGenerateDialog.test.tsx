@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
-import { blankShot, frameKey, type ShotRecord } from '#shared'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { blankShot, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
 import { LocaleProvider } from '../../core/locale'
 import { useRunners } from '../../core/runners'
@@ -15,66 +16,22 @@ import { BatchGenerateDialog } from './BatchGenerateDialog'
 registerNodes()
 afterEach(cleanup)
 
-const record = (id: string) =>
-	({
-		id,
-		desc: `What ${id} shows`,
-		code: `EP01-S01-${id}`,
-		scene: 'S01',
-		chars: [],
-		parsed: blankShot(),
-	}) as unknown as ShotRecord
-const records = ['a', 'b', 'c'].map(record)
+const record = { id: 'a', desc: 'Rain', code: 'EP01-S01-001', scene: 'S01', chars: [], parsed: blankShot() }
 
-function dialogWith(pictures: Record<string, string>, onConfirm: (shotIds: string[]) => void) {
-	const openings = new Map(Object.entries(pictures))
-	const frames = Object.fromEntries([...openings].map(([id, url]) => [id, { [frameKey(id, 0)]: url }]))
-	const shots = decorateShots(records, { frames, films: [], refused: new Map(), openings })
-	const chapters = buildChapterTree(shots, [], false)
-	const rest = { ratio: '9:16', pending: false, onCancel() {}, onConfirm }
-	return (
+function showDialog() {
+	const known = { frames: {}, films: [], refused: new Map(), openings: new Map() }
+	const shots = decorateShots([record as unknown as ShotRecord], known)
+	const rest = { ratio: '9:16', pending: false, onCancel() {}, onConfirm() {} }
+	return render(
 		<QueryClientProvider client={mainQueryClient}>
-			<BatchGenerateDialog {...rest} shots={shots} chapters={chapters} scene="S01" />
-		</QueryClientProvider>
+			<BatchGenerateDialog {...rest} shots={shots} chapters={buildChapterTree(shots, [], false)} scene="S01" />
+		</QueryClientProvider>,
+		{ wrapper: LocaleProvider },
 	)
 }
 
-test('of pictures that are made anew, only those that were refused are sent again, but any can be chosen', async () => {
-	localStorage.setItem('vellora:locale', 'en-US')
-	localStorage.setItem('vellora:batch-pictures-only', 'true')
-	answerPages({ project: { getAssets: () => ({}) }, jobs: { estimateCost: () => ({ priced: [] }) as never } })
-	const sent: string[][] = []
-	const show = (pictures: Record<string, string>) => dialogWith(pictures, (shotIds) => sent.push(shotIds.toSorted()))
-	const { rerender } = render(show({ a: '1', b: '1' }), { wrapper: LocaleProvider })
-	const tick = (name: string) => fireEvent.click(screen.getByRole('checkbox', { name: new RegExp(name) }))
-	const confirm = () => fireEvent.click(screen.getByRole('button', { name: 'Generate' }))
-	tick('Skip')
-	tick('What a')
-	tick('What b')
-	confirm()
-	rerender(show({ a: '2', b: '1', c: '2' }))
-	confirm()
-	rerender(show({ a: '2', b: '2', c: '2' }))
-	tick('What b')
-	confirm()
-	expect(sent).toEqual([['a', 'b', 'c'], ['b'], ['b']])
-})
-
-test('who looks at what can be made anew, and goes on to films, has the same shots chosen', () => {
-	localStorage.setItem('vellora:batch-pictures-only', 'true')
-	answerPages({ project: { getAssets: () => ({}) } })
-	let sent: string[] = []
-	render(
-		dialogWith({ a: '1', b: '1' }, (shotIds) => (sent = shotIds)),
-		{ wrapper: LocaleProvider },
-	)
-	for (const name of [/^Skip/, /^Pictures only/]) fireEvent.click(screen.getByRole('checkbox', { name }))
-	fireEvent.click(screen.getByRole('button', { name: 'Generate' }))
-	expect(sent.toSorted()).toEqual(['a', 'b', 'c'])
-})
-
 test('whoever has nobody to make films is offered pictures alone, once that is known', async () => {
-	localStorage.removeItem('vellora:batch-pictures-only')
+	localStorage.setItem('vellora:locale', 'en-US')
 	useRunners.setState({ providers: undefined, routes: {} }, true)
 	let answer = () => {}
 	const asked = new Promise<void>((resolve) => (answer = resolve))
@@ -83,11 +40,23 @@ test('whoever has nobody to make films is offered pictures alone, once that is k
 		providers: { list: () => [], tasks: () => ({}) },
 		routes: { resolve: () => asked.then(() => Promise.reject(new Error('Nobody'))) },
 	})
-	render(
-		dialogWith({}, () => {}),
-		{ wrapper: LocaleProvider },
-	)
+	showDialog()
 	expect(screen.queryByText('Batch generate pictures')).toBeNull()
 	answer()
 	expect(await screen.findByText('Batch generate pictures')).toBeTruthy()
+})
+
+test('who wants pictures alone for one project is offered films in the next', () => {
+	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
+	answerPages({ project: { getAssets: () => ({}) }, jobs: { estimateCost: () => ({ priced: [] }) as never } })
+	useRunners.setState({ providers: undefined, routes: {} }, true)
+	const isTicked = (projectId: string) => {
+		cleanup()
+		useWorkspace.setState({ projectId })
+		showDialog()
+		return screen.getByRole('checkbox', { name: 'Pictures only' }).getAttribute('aria-checked')
+	}
+	expect(isTicked('book')).toBe('false')
+	fireEvent.click(screen.getByRole('checkbox', { name: 'Pictures only' }))
+	expect(['film', 'book'].map(isTicked)).toEqual(['false', 'true'])
 })

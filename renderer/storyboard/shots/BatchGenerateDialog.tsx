@@ -19,6 +19,7 @@ import {
 	Switch,
 } from '../../ui'
 import { useReferencesNow } from '../castReferences'
+import { useOpenProject } from '../openProject'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
 import type { VideoOptions } from '../production/productionActions'
@@ -44,10 +45,7 @@ interface BatchGenerateDialogProps {
 /** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
 function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
-	// A book is made in several goes, and its pages are to be of one size.
-	const [pictureSize, keepPictureSize] = useStoredChoice('vellora:batch-picture-size')
-	const resolution = (picturesOnly && pictureSize) || chosen.resolution
-	const wanted = { ...chosen, resolution, aspectRatio: ratio }
+	const wanted = { ...chosen, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const offered = choicesOf(useOffer('image-to-video'), 'frame')
 	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
@@ -56,29 +54,20 @@ function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const ofFilms = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
 	const choices = picturesOnly ? pictures : ofFilms
 	const presets = fitToChoices<Partial<typeof wanted>>(wanted, choices)
-	const change = (change: Partial<typeof chosen>) => {
-		if (picturesOnly && change.resolution) keepPictureSize(change.resolution)
-		else choose({ ...chosen, ...change })
-	}
-	return { choices, presets, films, change }
+	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
 }
 
-function useStoredChoice(key: string) {
-	const [chosen, choose] = useState(() => readStored(key))
-	const keep = (choice: string) => {
-		choose(choice)
-		writeStored(key, choice)
-	}
-	return [chosen, keep] as const
-}
-
-/** As it was chosen last. Where nobody makes films, there is nothing else. */
+/** As it was chosen last for this project. Where nobody makes films, there is nothing else. */
 function usePicturesOnly() {
-	const [chosen, choose] = useStoredChoice('vellora:batch-pictures-only')
+	const key = `vellora:batch-pictures-only:${useOpenProject()}`
+	const [chosen, choose] = useState(() => readStored(key))
 	const isFilmless = useRunners(({ routes }) => 'image-to-video' in routes && !routes['image-to-video'])
 	return {
 		picturesOnly: chosen === null ? isFilmless : chosen === 'true',
-		choosePicturesOnly: (picturesOnly: boolean) => choose(String(picturesOnly)),
+		choosePicturesOnly(picturesOnly: boolean) {
+			choose(String(picturesOnly))
+			writeStored(key, String(picturesOnly))
+		},
 	}
 }
 
@@ -91,8 +80,6 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { choices, presets, films, change } = useBatchOutput(ratio, picturesOnly)
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
-	/** What shots had when new pictures were ordered in place of these, until they have them. */
-	const [former, setFormer] = useState(NOTHING_ORDERED)
 	const close = () => {
 		// Nothing is made in the shape that was only looked at.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
@@ -104,32 +91,19 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
 		return new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
 	})
-	/** Chosen again once nothing is made anew. */
-	const [aside, setAside] = useState<readonly string[]>([])
 
 	// When something keeps the others, only those are sent again.
-	const renewed = shots.filter(({ id, opening }) => former.has(id) && former.get(id) !== opening).map(({ id }) => id)
-	if (renewed.length > 0) setFormer(new Map([...former].filter(([id]) => !renewed.includes(id))))
-	const sent = [...renewed, ...chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))]
+	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
 	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured }: ChapterShot) =>
-		isFilming || isWordless || (skipExisting && (picturesOnly ? isPictured : hasVideo))
-	const chooseSkipping = (skips: boolean) => {
-		setSkipExisting(skips)
-		// Who wants some pictures anew picks these.
-		const pictured = chapters.flatMap(({ shots }) => shots.filter(({ isPictured }) => isPictured).map(idOf))
-		const left = skips || !picturesOnly ? [] : pictured.filter((id) => selected.has(id))
-		setSelected(new Set([...selected, ...aside].filter((id) => !left.includes(id))))
-		setAside(left)
-	}
+		isFilming || isWordless || (picturesOnly ? isPictured : skipExisting && hasVideo)
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const isRenewal = picturesOnly && !skipExisting
-	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => isRenewal || !hasFirstFrame).map(idOf))
+	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
@@ -139,7 +113,6 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
 	})
-	const hint = isRenewal ? 'batch.renewalHint' : picturesOnly ? 'batch.picturesHint' : 'batch.hint'
 	return (
 		<Dialog open onOpenChange={close}>
 			<DialogContent
@@ -147,20 +120,16 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				className="h-[82vh] w-[min(560px,94vw)] max-w-none gap-3 overflow-hidden text-sm sm:max-w-none"
 			>
 				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
-				<DialogDescription>{t(hint)}</DialogDescription>
+				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<Checkbox
-						checked={picturesOnly}
-						onChange={(only) => {
-							choosePicturesOnly(only)
-							chooseSkipping(true)
-						}}
-					>
+					<Checkbox checked={picturesOnly} onChange={choosePicturesOnly}>
 						{t('batch.picturesOnly')}
 					</Checkbox>
-					<Checkbox checked={skipExisting} onChange={chooseSkipping}>
-						{t(picturesOnly ? 'batch.skipPictured' : 'batch.skipExisting')}
-					</Checkbox>
+					{!picturesOnly && (
+						<Checkbox checked={skipExisting} onChange={setSkipExisting}>
+							{t('batch.skipExisting')}
+						</Checkbox>
+					)}
 					<Button
 						size="sm"
 						className="ml-auto"
@@ -181,11 +150,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 									label: value,
 									icon: <RatioFrame ratio={value} />,
 								}))}
-								onChange={(ratio) => {
-									// Pictures of another shape no longer fit, but nobody has made them anew.
-									setFormer(NOTHING_ORDERED)
-									keepFilmRatio(ratio)
-								}}
+								onChange={keepFilmRatio}
 								className="w-26"
 							/>
 						</Setting>
@@ -230,7 +195,6 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								setFormer(isRenewal ? new Map(shots.map(({ id, opening }) => [id, opening])) : NOTHING_ORDERED)
 								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
 							}}
 						>
@@ -242,8 +206,6 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 		</Dialog>
 	)
 }
-
-const NOTHING_ORDERED: ReadonlyMap<string, string | null> = new Map()
 
 const idOf = ({ shotId }: ChapterShot): string => shotId
 

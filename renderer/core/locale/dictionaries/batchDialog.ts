@@ -10,12 +10,7 @@ export const batchDialog = {
 		'展开章节来选择镜头。没有图片，或描述、风格、长宽比已改变的镜头会生成新图片；其余图片保持不变。',
 		'Expand chapters to select shots. Those without a picture, or whose words, style or aspect ratio have changed since, get a new one; all other pictures stay.',
 	],
-	'batch.renewalHint': [
-		'展开章节来选择镜头。所有选中的镜头都会生成新图片，原来的图片保留为候选。',
-		'Expand chapters to select shots. All selected ones get a new picture; the one they have stays as a candidate.',
-	],
 	'batch.skipExisting': ['跳过已有视频的镜头', 'Skip shots that already have a video'],
-	'batch.skipPictured': ['跳过已有图片的镜头', 'Skip shots with a picture'],
 	'batch.selectAll': ['全选', 'Select all'],
 	'batch.deselectAll': ['取消全选', 'Deselect all'],
 	'batch.ratio': ['长宽比', 'Aspect ratio'],
