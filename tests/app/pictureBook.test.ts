@@ -1,7 +1,6 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
@@ -9,7 +8,7 @@ import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
-const PAGES = ['小屋', '脚印', '风/市集']
+const PAGES = ['小屋', '脚印', '市集']
 const shot = {
 	...{ durationSec: 4, shotType: 'ws', movement: 'static', lens: null, number: 1 },
 	...{ characters: ['小满'], dialogue: [], narration: [], props: [] },
@@ -26,14 +25,13 @@ const board = {
 	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
 }
 
-test("the pages of a book are drawn after its hero's own picture, without a film, and saved in their order", async () => {
+test("the pages of a book are drawn after its hero's own picture, without a film", async () => {
 	const vendor = await startVendor(seedream({ apiKey: 'key' }))
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData, board)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
-	const dialogs = answerDialogs()
-	const { page } = await openCanvas(userData, { PATH: dialogs.path })
+	const { page } = await openCanvas(userData)
 	const model = { modelId: 'doubao-seedream-5-5-261028', caps: ['Image'], maxRefImages: 2 }
 	const provider = { id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key' }
 	await call(page, 'providers.upsert', { ...provider, models: [model] })
@@ -56,13 +54,4 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	expect(vendor.requests.map(({ body }) => [body.prompt, typeof body.image]).toSorted()).toEqual(
 		PAGES.map((name) => [`小满看见${name}, WS`, 'string']).toSorted(),
 	)
-
-	const folder = join(userData, 'books')
-	mkdirSync(join(folder, '会唱歌的树'), { recursive: true })
-	dialogs.choose(folder)
-	await press(page, '保存图片…')
-	await sees(page, '已保存到')
-	expect(readdirSync(join(folder, '会唱歌的树 (2)')).toSorted()).toEqual([
-		...['01 小屋.png', '02 脚印.png', '03 风_市集.png'],
-	])
 })

@@ -19,14 +19,8 @@ export const AssetSaveRequest = z.object({
 })
 export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
 
-export interface SavedAsset {
-	/** Not when the user has cancelled. */
-	saved: boolean
-	path?: string
-}
-
 /** Copies an asset to where the user wants it. */
-export async function saveAssetAs(request: AssetSaveRequest): Promise<SavedAsset> {
+export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> {
 	const { assetUrl, title } = request
 	const name = safeAssetFileName(request.name || nameIn(assetUrl))
 	if (/^https?:/i.test(assetUrl)) {
@@ -52,7 +46,7 @@ export const safeAssetFileName = (name: string): string =>
 	[...name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')].slice(0, 80).join('') || 'asset'
 
 /** What the file holds decides; its own name helps where that can't be told. */
-export async function extensionOf(path: string): Promise<string> {
+async function extensionOf(path: string): Promise<string> {
 	const extension = assetExtOf(await sniffFile(path))
 	return extension === 'bin' ? extname(path).slice(1) || extension : extension
 }

@@ -6,7 +6,6 @@ import { filmFacts } from './filmFacts'
 import { MEDIA_JOB_FIELDS, runMediaJob } from './runMediaJob'
 import { runVideoOp } from './runVideoOp'
 import { AssetSaveRequest, saveAssetAs } from './saveAssetAs'
-import { AssetFolderRequest, saveAssetFolder } from './saveAssetFolder'
 
 const source = { ...MEDIA_JOB_FIELDS, assetUrl: z.string().min(1) }
 const offset = z.number().min(0)
@@ -42,5 +41,4 @@ export const videoRouter = {
 	analyze: validatedProcedure(VideoAnalyzeRequest, (request) => analyzeVideo(request)),
 	facts: validatedProcedure(z.object({ assetUrl: z.string().min(1) }), ({ assetUrl }) => filmFacts(assetUrl)),
 	save: validatedProcedure(AssetSaveRequest, (request) => saveAssetAs(request)),
-	saveFolder: validatedProcedure(AssetFolderRequest, (request) => saveAssetFolder(request)),
 }

@@ -14,17 +14,14 @@ interface SaveButtonProps {
 	say?(text: string, kind: ToastKind): void
 }
 
-/** Has files of the app copied to where people want them. The button is busy until they are there. */
-export function useSaving(
-	save: (title: string) => Promise<{ saved: boolean; path?: string }>,
-	say: SaveButtonProps['say'] = showToast,
-) {
+/** Copies a file of the app to where people want it. The button is busy until it is there. */
+function useSaving({ url, name, say = showToast }: SaveButtonProps) {
 	const { t, locale } = useLocale()
 	const [busy, setBusy] = useState(false)
 	const onClick = async () => {
 		setBusy(true)
 		try {
-			const { saved, path } = await save(t('canvas.saveTo'))
+			const { saved, path } = await ipcClient.video.save.invoke({ assetUrl: url, name, title: t('canvas.saveTo') })
 			if (saved) say(t('canvas.toast.savedFile', { path: path ?? '' }), 'success')
 		} catch (error) {
 			say(t('canvas.notSaved', { reason: translateReason(whyOf(error), locale) }), 'error')
@@ -34,12 +31,9 @@ export function useSaving(
 	return { busy, onClick: () => void onClick() }
 }
 
-const useSavingOne = ({ url, name, say }: SaveButtonProps) =>
-	useSaving((title) => ipcClient.video.save.invoke({ assetUrl: url, name, title }), say)
-
 export function SaveButton(props: SaveButtonProps) {
 	const { t } = useLocale()
-	const saving = useSavingOne(props)
+	const saving = useSaving(props)
 	return (
 		<Button look="quiet" {...saving}>
 			{!saving.busy && <Download />}
@@ -52,7 +46,7 @@ export function SaveButton(props: SaveButtonProps) {
 export function SaveIcon({ url, name, say, ...look }: SaveButtonProps & Pick<IconButtonProps, 'size' | 'className'>) {
 	const { t } = useLocale()
 	return (
-		<IconButton {...look} {...useSavingOne({ url, name, say })} label={t('canvas.saveAs')}>
+		<IconButton {...look} {...useSaving({ url, name, say })} label={t('canvas.saveAs')}>
 			<Download />
 		</IconButton>
 	)

@@ -14,7 +14,6 @@ import { changeShots } from '../shotEdits'
 import { ToScriptButton } from '../ToScriptButton'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
-import { SavePictures } from './SavePictures'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
 import { ShotDetailHost } from './ShotDetailHost'
 import { ShotDrawer } from './ShotDrawer'
@@ -68,7 +67,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 	return (
 		<div className="relative flex min-w-0 flex-1 flex-col gap-2">
 			<div className="flex items-center justify-between gap-2">
-				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs tabular-nums">
+				<span className="min-w-0 truncate text-muted-foreground text-xs tabular-nums">
 					{t('shotsPane.heading')} · {t('storyboard.shots', { count: shots.length })}
 					{failed.length > 0 && (
 						<span className="text-destructive-ink">
@@ -80,7 +79,6 @@ export function ShotsPane(props: ShotsPaneProps) {
 						</span>
 					)}
 				</span>
-				<SavePictures shots={shots} boardNodeId={props.boardNodeId} />
 				<Button
 					size="sm"
 					busy={batchPending}

@@ -18,11 +18,6 @@ export const storyboard = {
 	'shotsPane.failed': ['生成失败的视频：{count}（{scenes}）', 'Videos that failed: {count} ({scenes})'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],
 	'shotsPane.batchGenerate': ['批量生成', 'Batch generate'],
-	'shotsPane.savePictures': ['保存图片…', 'Save pictures…'],
-	'shotsPane.savePicturesHint': [
-		'把 {count} 张图片按顺序存进一个新文件夹',
-		'Save {count} pictures into a new folder, in their order',
-	],
 	'shotsPane.generating': ['生成中…', 'Generating…'],
 	'chapter.hasVideo': ['已有视频', 'Has video'],
 	'chapter.hasFrame': ['已有首帧', 'Has first frame'],
