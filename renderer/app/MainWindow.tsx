@@ -14,8 +14,6 @@ import {
 	promptOnOpening,
 	recoverDrafts,
 	registerNodes,
-	SelectionBar,
-	takeFiles,
 } from '../nodes'
 import { openToPlugins } from '../plugins/canvas/openToPlugins'
 import { PluginDock } from '../plugins/PluginDock'
@@ -43,7 +41,6 @@ export function MainWindow() {
 	useEffect(followRetries, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
-	useEffect(takeFiles, [])
 	useEffect(openToPlugins, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (
@@ -52,7 +49,6 @@ export function MainWindow() {
 				<StoryboardProduction>
 					<CanvasStudio />
 				</StoryboardProduction>
-				<SelectionBar />
 				<PluginDock />
 				<AgentChatPanel />
 				<ProviderLoginBanner />

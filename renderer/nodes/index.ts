@@ -55,10 +55,8 @@ export function registerNodes(): void {
 }
 
 export { followExpiringUrls } from './assets/refreshExpiringUrls'
-export { takeFiles } from './assets/takeFiles'
 export { followRetries } from './generation/followRetries'
 export { followRuns } from './generation/runs'
 export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'
 export { recoverDrafts } from './overlay/promptState'
-export { SelectionBar } from './overlay/SelectionBar'
 export { followPublishRuns } from './publish/publishRuns'

@@ -4,8 +4,6 @@ import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { chatCompletions } from './vendors/chatCompletions'
-import { minimaxImages } from './vendors/minimaxImages'
-import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor } from './vendors/startVendor'
 
 const PLAN = JSON.stringify({
@@ -16,13 +14,8 @@ const PLAN = JSON.stringify({
 	],
 })
 
-test('one sentence becomes a plan on the canvas, as often as people like, and one press makes it', async () => {
-	const apiKey = 'right'
-	const vendor = await startVendor(
-		chatCompletions({ apiKey, reply: () => PLAN }),
-		minimaxImages({ apiKey }),
-		minimaxVideo({ apiKey }),
-	)
+test('one sentence becomes a plan on the canvas, as often as people like; a refusal leaves the sentence', async () => {
+	const vendor = await startVendor(chatCompletions({ apiKey: 'right', reply: () => PLAN }))
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)
@@ -46,14 +39,4 @@ test('one sentence becomes a plan on the canvas, as often as people like, and on
 		expect((await call<Board>(canvas, 'canvas.load', {})).nodes).toHaveLength(count)
 	}
 	await canvas.waitForFunction(() => document.querySelectorAll('[data-node-id]').length === 4)
-
-	await call(canvas, 'providers.upsert', { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1` })
-	await call(canvas, 'routes.set', { task: 'text-to-image', providerId: 'mm', modelId: 'image-01' })
-	await press(canvas, '生成选中的 2 个')
-	// The film is ordered too, and begins from the picture that leads to it.
-	await canvas.waitForSelector('[data-node-id] video', { timeout: 40_000 })
-	const films = vendor.requests.filter(({ path }) => path === '/v2/video_generation')
-	expect(films.map(({ body }) => body.content)).toMatchObject([
-		[{ text: 'The city wakes up' }, { role: 'first_frame' }],
-	])
 }, 120_000)

@@ -1,4 +1,4 @@
-import { rmSync, symlinkSync } from 'node:fs'
+import { rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
@@ -33,16 +33,27 @@ test('a killed main process takes its browser with it, and the next start opens 
 	expect((await again.page()).url()).toBe(address)
 })
 
-test('a page cannot leave the app, and a crashed renderer comes back', async () => {
+test('a page cannot leave the app, whatever is dropped on it, and a crashed renderer comes back', async () => {
 	const app = await startApp()
 	const page = await app.page()
 	const address = page.url()
 	await page.evaluate(() => location.assign('https://example.com/'))
 	const refused = '[window] blocked navigation to a non-app URL: https://example.com/'
 	await vi.waitFor(() => expect(app.log()).toContain(refused), 10_000)
+	const session = await page.createCDPSession()
+	const file = join(app.userData, 'picture.svg')
+	writeFileSync(file, '<svg xmlns="http://www.w3.org/2000/svg"/>')
+	const link = { mimeType: 'text/uri-list', data: 'http://127.0.0.1:9/page' }
+	for (const dropped of [{ items: [], files: [file] }, { items: [link] }]) {
+		const data = { ...dropped, dragOperationsMask: 1 }
+		for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+			await session.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data })
+	}
+	await call(page, 'counter.get')
+	const opened = app.browser.targets().map((target) => target.url())
+	expect(opened.filter((url) => /^file:|127\.0\.0\.1:9/.test(url))).toEqual([])
 	expect(page.url()).toBe(address)
 
-	const session = await page.createCDPSession()
 	session.send('Page.crash').catch(() => {})
 	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'), 10_000)
 	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)

@@ -50,11 +50,10 @@ test('what is under way for a deleted canvas or project is counted, and stays in
 	await ended('of a node deleted before', { status: 'active', nodeId: 'gone' })
 	const count = (place: { projectId: string; canvasId?: string }) => countUnderWay.handle([place], { senderId: 1 })
 	const behind = { nodeId: 'there', jobId: 'behind it', jobType: 'image_gen', input: {}, targetLabel: '', createdAt: 1 }
-	const moved = { ...behind, nodeId: 'elsewhere', jobId: 'moved' }
-	await writeBoardFile({ nodes: [{ ...node({}), id: 'elsewhere' }], edges: [], layers: [] }, 'another')
 	const slots = ['made before', 'of the canvas'].map((waitJobId) => ({ fill: 'refAssetUrl', waitJobId }) as const)
 	await ended('made before')
-	await pendingChains.add([behind, moved].map((chain) => ({ ...chain, canvasId, slots })))
+	await pendingChains.add([{ ...behind, canvasId, slots }])
+	expect(await findUntakenJobs()).toContain('made before')
 	expect([await count({ projectId, canvasId }), await count({ projectId })]).toEqual([1, 2])
 	await deleteCanvas(projectId, canvasId)
 	await deleteProject(projectId)
@@ -62,9 +61,6 @@ test('what is under way for a deleted canvas or project is counted, and stays in
 		await jobStore.update(id, { status: 'completed' })
 	// Nobody pays for what has not begun.
 	await vi.waitFor(async () => expect(await jobStore.get('behind it')).toMatchObject({ status: 'failed' }))
-	expect(pendingChains.laterJob('moved')).toBeDefined()
-	expect(await findUntakenJobs()).toContain('made before')
-	await pendingChains.cancel(({ jobId }) => jobId === 'moved')
 	const kept = async () => (await findUntakenJobs()).filter((id) => id.startsWith('of '))
 	expect(await kept()).toEqual(['of the canvas', 'of a shot'])
 	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 86_400_000 })

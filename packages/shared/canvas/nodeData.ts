@@ -67,8 +67,6 @@ export type NodeData = {
 	userSized?: unknown
 
 	// Files that people put into it.
-	/** The name of the one that its node was made for, until that is there: the app may be closed before. */
-	awaitedFile?: unknown
 	fileName?: unknown
 	fileSize?: unknown
 	fileType?: unknown

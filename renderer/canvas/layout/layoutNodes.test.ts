@@ -53,12 +53,6 @@ test.each<[string, Places, string, Places]>([
 		{ b: [-50, -104], a: [170, -104], alone: [-170, 304] },
 	],
 	[
-		'loose nodes stand together in rows, in the order that they had',
-		{ a: [0, 0], b: [0, 100], c: [400, 60], d: [900, 3000], e: [50, 2000] },
-		'',
-		{ a: [230, 1380], b: [450, 1380], c: [670, 1380], e: [230, 1620], d: [450, 1620] },
-	],
-	[
 		'a start node comes first whatever leads to it',
 		{ a: [0, 0], start: [0, 50] },
 		'a>start',
@@ -66,16 +60,6 @@ test.each<[string, Places, string, Places]>([
 	],
 ])('tree: %s', (_case, before, edges, after) => {
 	expect(lay(at(before), edges, 'tree')).toEqual(after)
-})
-
-test('many variants of the same stand in rows, beside what leads to them', () => {
-	const ids = Array.from({ length: 9 }, (_, index) => `v${index}`)
-	const nodes = at(Object.fromEntries([['shoe', [0, 0]], ...ids.map((id, index) => [id, [9, index * 30]])]))
-	const edges = ids.map((id) => `shoe>${id}`).join(' ')
-	const { shoe, ...variants } = lay(nodes, edges, 'tree')
-	const [[x, y]] = [shoe!]
-	const columns = [0, 1, 2].map((column) => x + 220 * (column + 1))
-	expect(Object.values(variants)).toEqual([0, 240, 480].flatMap((down) => columns.map((across) => [across, y + down])))
 })
 
 test('circles: a lone node sits on the centre, the others on rings by their distance', () => {

@@ -1,20 +1,17 @@
 import { boundsOf, type CanvasEdge, type CanvasNode, type Point, portAnchor, type Rect } from '#shared'
 import { type Component, componentsOf } from './components'
 import type { LayoutGaps, Positions } from './layoutNodes'
-import { groupValues, mean } from './lists'
+import { mean } from './lists'
 import { ranksOf } from './ranks'
 
 const ORDERING_SWEEPS = 4
 /** Keys this close count as equal, in pixels. */
 const SAME_KEY_PX = 1
 const DEFAULT_HEIGHT = 100
-/** More of the same stand in rows: nobody can look at a column of thirty variants. */
-const MOST_IN_COLUMN = 6
 
 /**
- * Columns from left to right along the edges, nodes near what leads to them, many of the same in rows. Connected parts
- * stand one below the other in their old order, and so do all loose nodes together, in rows. The whole keeps its old
- * centre.
+ * Columns from left to right along the edges. Connected parts stand one below the other in their old order, nodes near
+ * what leads to them, and the whole keeps its old centre.
  */
 export function treeLayout(
 	nodes: readonly CanvasNode[],
@@ -24,17 +21,10 @@ export function treeLayout(
 	const positions: Positions = new Map()
 	const oldBox = boundsOf(nodes.map((node) => boxOf(node, node)))
 	if (!oldBox) return positions
-	const isLoose = ({ nodes }: Component) => nodes.length === 1
-	const components = componentsOf(nodes, edges)
-	const loose = components.filter(isLoose).flatMap((component) => component.nodes)
-	const parts = components
-		.filter((component) => !isLoose(component))
-		.map((component) => ({ nodes: component.nodes, place: (at: Place) => placeComponent(component, positions, at) }))
-	if (loose.length > 0) parts.push({ nodes: loose, place: (at) => placeRows(loose, positions, at) })
-	const oldY = (part: { nodes: CanvasNode[] }) => mean(part.nodes, (node) => node.y)
+	const oldY = (component: Component) => mean(component.nodes, (node) => node.y)
 	let top = oldBox.y
-	for (const part of parts.toSorted((a, b) => oldY(a) - oldY(b))) {
-		top = part.place({ top, horizontalGap, verticalGap }) + 1.2 * verticalGap
+	for (const component of componentsOf(nodes, edges).toSorted((a, b) => oldY(a) - oldY(b))) {
+		top = placeComponent(component, positions, { top, horizontalGap, verticalGap }) + 1.2 * verticalGap
 	}
 
 	const newBox = boundsOf(nodes.map((node) => boxOf(node, positions.get(node.id)!)))!
@@ -46,60 +36,12 @@ export function treeLayout(
 	return positions
 }
 
-interface Place extends Required<LayoutGaps> {
-	top: number
-}
-
-/** As many rows as columns, in the order that the nodes had. */
-function rowsOf(nodes: readonly CanvasNode[]): CanvasNode[][] {
-	const byHeight = nodes.toSorted((a, b) => a.y - b.y)
-	const count = Math.ceil(Math.sqrt(nodes.length))
-	const rows = Array.from({ length: Math.ceil(nodes.length / count) }, (_, row) => row * count)
-	return rows.map((first) => byHeight.slice(first, first + count).sort((a, b) => a.x - b.x))
-}
-
-const heightOf = (row: readonly CanvasNode[]): number => Math.max(...row.map(({ height = DEFAULT_HEIGHT }) => height))
-
-/** Places nodes beside each other and answers where the next one would go. */
-function placeRow(row: readonly CanvasNode[], positions: Positions, { x, y }: Point, horizontalGap: number): number {
-	let next = x
-	for (const { id, width = 0 } of row) {
-		positions.set(id, { x: next, y })
-		next += width + horizontalGap
-	}
-	return next
-}
-
-/** Places nodes in rows and answers how far down they reach, as below. */
-function placeRows(nodes: CanvasNode[], positions: Positions, { top, horizontalGap, verticalGap }: Place): number {
-	const x = Math.min(...nodes.map((node) => node.x))
-	let y = top
-	for (const row of rowsOf(nodes)) {
-		placeRow(row, positions, { x, y }, horizontalGap)
-		y += heightOf(row) + verticalGap
-	}
-	return y
-}
-
-/** Each node of a column has a row of its own, unless there are many that are wired to the same ones. */
-function rowsOfColumn(column: CanvasNode[], { predecessors, successors }: Component): CanvasNode[][] {
-	const idsOf = (nodes: readonly CanvasNode[] = []) => nodes.map(({ id }) => id).toSorted()
-	const placeOf = ({ id }: CanvasNode) => JSON.stringify([idsOf(predecessors.get(id)), idsOf(successors.get(id))])
-	const alike = groupValues(column, (node) => [placeOf(node), node])
-	return column.flatMap((node) => {
-		const same = alike.get(placeOf(node))!
-		if (same.length <= MOST_IN_COLUMN) return [[node]]
-		return same[0] === node ? rowsOf(same) : []
-	})
-}
-
 /** Places one connected part below `top` and answers how far down it reaches, the last gap included. */
 function placeComponent(
-	component: Component,
+	{ nodes, predecessors, successors }: Component,
 	positions: Positions,
-	{ top, horizontalGap, verticalGap }: Place,
+	{ top, horizontalGap, verticalGap }: Required<LayoutGaps> & { top: number },
 ): number {
-	const { nodes, predecessors, successors } = component
 	const columns = orderedColumns(nodes, predecessors)
 	const placedY = (node: CanvasNode) => positions.get(node.id)?.y
 	let lowest = top
@@ -108,17 +50,15 @@ function placeComponent(
 		let x = nodes.reduce((least, node) => Math.min(least, node.x), Infinity)
 		for (const column of columns) {
 			let cursor = top
-			let next = x + horizontalGap
-			for (const row of rowsOfColumn(column, component)) {
-				const [first] = row
-				const placed = (predecessors.get(first!.id) ?? []).filter((one) => positions.has(one.id))
-				const wanted = placed.length > 0 ? mean(placed, (one) => placedY(one)!) : first!.y
+			for (const node of column) {
+				const placed = (predecessors.get(node.id) ?? []).filter((one) => positions.has(one.id))
+				const wanted = placed.length > 0 ? mean(placed, (one) => placedY(one)!) : node.y
 				const y = Math.max(cursor, wanted)
-				next = Math.max(next, placeRow(row, positions, { x, y }, horizontalGap))
-				cursor = y + heightOf(row) + verticalGap
+				positions.set(node.id, { x, y })
+				cursor = y + (node.height ?? DEFAULT_HEIGHT) + verticalGap
 			}
 			lowest = Math.max(lowest, cursor)
-			x = next
+			x += column.reduce((widest, node) => Math.max(widest, node.width ?? 0), 0) + horizontalGap
 		}
 	}
 

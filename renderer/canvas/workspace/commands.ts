@@ -15,7 +15,6 @@ import {
 	togglePalette,
 } from './actions/openPanels'
 import { openQuickAddAtCentre } from './actions/openQuickAdd'
-import { selectAll } from './actions/selectAll'
 import { redoAndSay, undoAndSay } from './actions/undo'
 import { canvasHasKeys, canvasHasUndo, isFreeEverywhere, isWriting } from './keyOwner'
 import { sideChanges } from './steps'
@@ -43,7 +42,6 @@ const undoWhen =
 export const COMMANDS = {
 	UNDO: { key: 'Ctrl+Z', when: undoWhen('last'), run: undoAndSay },
 	REDO: { key: 'Ctrl+Y', when: undoWhen('next'), run: redoAndSay },
-	SELECT_ALL: onCanvas('Ctrl+A', selectAll),
 	DELETE_SELECTED: onCanvas('Delete', deleteSelection),
 	DUPLICATE_NODE: onCanvas('Ctrl+D', duplicateSelection),
 	WRAP_GROUP: onCanvas('Ctrl+G', () => wrapSelected('group')),

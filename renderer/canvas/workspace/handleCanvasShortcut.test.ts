@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type CanvasNode, DEFAULT_LAYERS } from '#shared'
+import { pluginUiRegistry } from '../../contributions/registries/pluginUiRegistry'
 import { setBoard, setSelectedNodeIds, setToolMode, useCamera, useCanvas } from '../store'
 import { followCommandKeys, recordKeys, resetKeys } from './commandKeys'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
@@ -66,7 +67,7 @@ test('a panel leaves undo to the canvas, except where something is written', () 
 	expect(count()).toBe(1)
 })
 
-test('an untouched prompt leaves the canvas copying and undo, and keeps what edits its text', () => {
+test('an untouched prompt leaves the canvas duplicating and undo, and keeps what edits its text', () => {
 	add('<textarea data-canvas-keys="commands"></textarea>')
 	const on = document.querySelector('textarea')!
 	expect(['Backspace', 'Delete', 'l', ' '].map((key) => press(key, { on }))).toEqual([false, false, false, false])
@@ -75,6 +76,17 @@ test('an untouched prompt leaves the canvas copying and undo, and keeps what edi
 	expect(count()).toBe(3)
 	expect(press('z', { on, ctrlKey: true })).toBe(true)
 	expect(count()).toBe(2)
+})
+
+test.each(['a', 'c', 'v', 'x'])('Ctrl+%s is free for plugins, but not where people write', (key) => {
+	add('<textarea data-canvas-keys="all"></textarea>')
+	const action = vi.fn()
+	pluginUiRegistry.registerShortcut({ id: key, key: `Ctrl+${key.toUpperCase()}`, action })
+	expect(press(key, { on: document.querySelector('textarea')!, ctrlKey: true })).toBe(false)
+	expect(action).not.toHaveBeenCalled()
+	expect(press(key, { ctrlKey: true })).toBe(true)
+	expect(action).toHaveBeenCalledOnce()
+	expect(useCanvas.getState()).toMatchObject({ nodes: [{}, {}], selectedNodeIds: ['a'] })
 })
 
 test('while no canvas is open, no key changes anything', () => {

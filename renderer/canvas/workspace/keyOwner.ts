@@ -27,10 +27,12 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 
 /** An untouched field leaves the canvas all keys that don't write; one that holds a text, those that no text needs. */
 const isLeftByField = (field: Element, pressed: string): boolean =>
-	field.matches(BLANK_FIELD) ? pressed.length > 1 : field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
+	field.matches(BLANK_FIELD)
+		? pressed.length > 1 && !TAKES_TEXT.test(pressed)
+		: field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
 
 /** A text field has its own undo, once something was written there. */
-export const isWriting = ({ target }: Pick<Event, 'target'>): boolean =>
+export const isWriting = ({ target }: KeyboardEvent): boolean =>
 	target instanceof Element && target.closest(TYPING) !== null && !target.matches(UNTOUCHED_FIELD)
 
 /** Somebody may be writing there, or moving a slider. */
@@ -39,13 +41,8 @@ export const isInField = (): boolean => document.activeElement?.matches(TYPING) 
 /** Panels have nothing of their own to undo, except what is being written there. */
 export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
 
-/** What is cut, copied or pasted belongs to a text field that is being written, to selected text, and to what is open. */
-export function canvasHasClipboard(event: ClipboardEvent): boolean {
-	const { target } = event
-	const marksText = target instanceof HTMLTextAreaElement && target.selectionStart !== target.selectionEnd
-	return !isWriting(event) && !marksText && getSelection()?.type !== 'Range' && !popupHasKeys()
-}
-
+/** With these, text is selected, cut, copied and pasted, in an empty field too. */
+const TAKES_TEXT = /^Ctrl\+(?:Shift\+)?[ACVX]$/
 /** With these, text fields copy, paste, undo … */
 const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/
 

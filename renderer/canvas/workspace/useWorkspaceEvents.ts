@@ -17,7 +17,6 @@ import { foldedAround, hiddenNodeIds } from '../view/culling'
 import { insertMacro } from './actions/insertMacro'
 import { showNodes } from './actions/moveView'
 import { redoAndSay, undoAndSay } from './actions/undo'
-import { followClipboard } from './clipboard'
 import { followCommandKeys } from './commandKeys'
 import { showToast } from './feedback'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
@@ -37,7 +36,6 @@ export function useWorkspaceEvents(): void {
 		const listening = new AbortController()
 		const { signal } = listening
 		window.addEventListener('keydown', handleCanvasShortcut, { signal })
-		followClipboard(signal)
 		window.addEventListener('vellora:canvas-undo', undoAndSay, { signal })
 		window.addEventListener('vellora:canvas-redo', redoAndSay, { signal })
 		const stops = [

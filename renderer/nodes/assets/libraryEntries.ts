@@ -4,14 +4,10 @@ import { fillNode } from './nodeUploads'
 import { pickFiles } from './pickFile'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
 
-/** Adds the files that someone chooses. */
-export async function chooseForLibrary(nodeId: string): Promise<void> {
+/** Adds the files that someone chooses, in their order. One that can't be used keeps no other out. */
+export async function addToLibrary(nodeId: string): Promise<void> {
 	const files = await pickFiles('image/*,video/*,audio/*')
-	if (files.length > 0) await addToLibrary(nodeId, files)
-}
-
-/** Adds files in their order. One that can't be used keeps no other out. */
-export async function addToLibrary(nodeId: string, files: readonly File[]): Promise<void> {
+	if (files.length === 0) return
 	const added: LibraryEntry[] = []
 	const problems: string[] = []
 	await fillNode(nodeId, async () => {

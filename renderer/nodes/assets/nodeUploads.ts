@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { type CanvasNode, errorText, type NodeData, textOf } from '#shared'
+import { type CanvasNode, errorText, textOf } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { showToast } from '../../canvas/workspace/feedback'
@@ -46,16 +46,13 @@ export function stopNodeUpload(nodeId: string): void {
 /** People have stopped it, here or where all uploads are shown. */
 export const isStopped = (problem: unknown): boolean => Object(problem).name === 'AbortError'
 
-type Filling = (node: CanvasNode) => Partial<CanvasNode>
-
 /**
  * Loads a file for a node, and changes the node as it is by then, also while another canvas is open. One that was deleted
- * gets it when that is undone. A failure is shown where the file was chosen. `put` may be part of an earlier undo step.
+ * gets it when that is undone. A failure is shown where the file was chosen.
  */
 export async function fillNode(
 	nodeId: string,
-	load: (loading: Loading) => Promise<Filling>,
-	put: (node: CanvasNode, filling: Filling) => void = (node, filling) => changeNode(node.id, filling(node)),
+	load: (loading: Loading) => Promise<(node: CanvasNode) => Partial<CanvasNode>>,
 ): Promise<void> {
 	const { canvasId } = useWorkspace.getState()
 	const ending = new AbortController()
@@ -70,13 +67,13 @@ export async function fillNode(
 	useUploads.setState({ [nodeId]: { isBusy: true } })
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
-		const change = (node: CanvasNode) => named(node, fill(withoutAwaited(node)))
+		const change = (node: CanvasNode) => named(node, fill(node))
 		// Whoever ends the app before that canvas is open again would lose the file.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
 		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
 		await arrive(nodeId, () => {
-			put(node, change)
+			changeNode(nodeId, change(node))
 			end(NO_UPLOAD)
 			return takeResultShape(nodeId)
 		})
@@ -86,11 +83,6 @@ export async function fillNode(
 		end({ isBusy: false, error })
 		if (useView.getState().focusedNodeId !== nodeId) showToast(error, 'error')
 	}
-}
-
-function withoutAwaited(node: CanvasNode): CanvasNode {
-	const { awaitedFile: _, ...data }: NodeData = node.data ?? {}
-	return { ...node, data }
 }
 
 const FILE_NAMES = ['imageName', 'videoName', 'audioName', 'modelName', 'fileName'] as const

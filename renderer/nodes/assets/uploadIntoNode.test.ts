@@ -50,7 +50,7 @@ async function chooseFor(data: object, name: string, meanwhile = () => {}, label
 }
 
 test('an uploaded picture gives the node its shape, comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {
-	const old = { imageUrl: urls('old')[0], imageFileId: 'old', awaitedFile: 'lost.png' }
+	const old = { imageUrl: urls('old')[0], imageFileId: 'old' }
 	const failed = { status: 'failed', error: 'No credit', ...old }
 	await chooseFor(failed, 'new.png', () => updateNode('a', { data: { ...dataOf('a'), resolution: '720P' } }))
 	expect(nodeById('a')).toMatchObject({ width: 320, height: 180, description: 'Image: new.png' })

@@ -1,7 +1,5 @@
-import type { BuiltinType } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
-import type { NodeFiles } from '../kinds/nodeKind'
 import { kindOfType, nodeKinds } from '../kinds/nodeKinds'
 import { withData } from '../nodeFields'
 import { storeFile, type UploadKind } from './mediaFiles'
@@ -18,30 +16,18 @@ export async function uploadIntoNode(nodeId: string): Promise<void> {
 	await fillNode(nodeId, (loading) => files.load(file, loading))
 }
 
-interface Taker extends NodeFiles {
-	type: BuiltinType
-}
-
-const takers = (): Taker[] =>
-	nodeKinds().flatMap(({ types: [type], files }) => (type && files ? [{ type, ...files }] : []))
-
-/** The kind of node that takes a file; an error says that none does. */
-export async function takerOf(file: File): Promise<Taker> {
-	const mimeType = (await acceptedTypeOf(file)) ?? ((await pickUploadStorage()) && mediaTypeOf(file))
-	const taker = takers().find(({ accept }) => accepts(accept, file.name, mimeType))
-	if (!taker) throw new Error(translateStored('canvas.uploadUnsupported', { name: file.name }))
-	return taker
-}
-
 /** Turns a node into one of the kind that takes the chosen file. */
 export async function uploadAnything(nodeId: string): Promise<void> {
-	const accept = takers().map((taker) => taker.accept)
-	const file = await pickFile(accept.join())
+	const takers = nodeKinds().flatMap(({ types: [type], files }) => (type && files ? [{ type, ...files }] : []))
+	const file = await pickFile(takers.map(({ accept }) => accept).join())
 	if (!file) return
+	const { name: label } = file
 	await fillNode(nodeId, async (loading) => {
-		const taker = await takerOf(file)
+		const mimeType = (await acceptedTypeOf(file)) ?? ((await pickUploadStorage()) && mediaTypeOf(file))
+		const taker = takers.find(({ accept }) => accepts(accept, label, mimeType))
+		if (!taker) throw new Error(translateStored('canvas.uploadUnsupported', { name: label }))
 		const fill = await taker.load(file, loading)
-		return (node) => ({ type: taker.type, label: file.name, ...fill({ ...node, data: {} }) })
+		return (node) => ({ type: taker.type, label, ...fill({ ...node, data: {} }) })
 	})
 }
 

@@ -3,7 +3,7 @@ import { cn, libraryEntries } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { ErrorLine, Spinner } from '../../ui'
-import { chooseForLibrary } from '../assets/libraryEntries'
+import { addToLibrary } from '../assets/libraryEntries'
 import { useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from './KeepEvents'
 import { LibraryEntryView } from './LibraryEntryView'
@@ -46,7 +46,7 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 				<button
 					type="button"
 					disabled={isBusy}
-					onClick={() => void chooseForLibrary(node.id)}
+					onClick={() => void addToLibrary(node.id)}
 					className="flex h-7 flex-1 items-center justify-center gap-1.5 rounded-md border border-input border-dashed text-muted-foreground text-xs transition-colors hover:text-foreground [&>svg]:size-3.5"
 				>
 					{isBusy ? <Spinner /> : <Plus aria-hidden />}

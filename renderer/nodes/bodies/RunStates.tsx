@@ -24,17 +24,15 @@ import { KeepEvents } from './KeepEvents'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
-	const { t } = useLocale()
 	const work = useWork(node)
 	const { isBusy } = useNodeUpload(node.id)
 	if (work) return <WorkingBody work={work} />
 	if (node.data?.status === 'failed') return <FailedBody node={node} />
-	const name = isBusy ? undefined : textOf(node.data?.awaitedFile)
-	const words = textOf(node.data?.prompt) ?? (name && t('canvas.fileAbsent', { name }))
+	const prompt = textOf(node.data?.prompt)
 	return (
 		<EmptyBody>
 			{isBusy ? <Spinner /> : icon}
-			{words && <PromptLines height={node.height}>{words}</PromptLines>}
+			{prompt && <PromptLines height={node.height}>{prompt}</PromptLines>}
 		</EmptyBody>
 	)
 }
@@ -43,7 +41,7 @@ const LINE_PX = 16
 /** The padding, the icon and the gap. */
 const AROUND_LINES_PX = 64
 
-/** What the node will make, or lacks: as many whole lines as there is room for. */
+/** What the node will make: as many whole lines as there is room for. */
 const PromptLines = ({ height, children }: { height: number; children: string }) => (
 	<p
 		className="line-clamp-(--lines) text-center text-xs leading-4"

@@ -6,7 +6,7 @@ import { macroFromSelection } from '../../canvas/macros/buildMacro'
 import { nodeById, setBoard, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { applyStylePreset } from '../../canvas/workspace/actions/applyStyle'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
-import { addCopies, duplicateSelection, pieceOf } from '../../canvas/workspace/actions/duplicateNodes'
+import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
@@ -129,13 +129,6 @@ test('a reference that is taken away comes back with one undo, also where copies
 	expect(useCanvas.getState().edges).toHaveLength(before.length - 1)
 	undo()
 	expect(useCanvas.getState().edges).toHaveLength(before.length + 1)
-})
-
-test('what is cut and pasted on its own board still leads to what is made of it', () => {
-	const cut = pieceOf(['shoe'])
-	deleteNode('shoe')
-	addCopies({ ...cut, isCut: true }, (node) => node)
-	expect(useCanvas.getState().edges).toContainEqual(expect.objectContaining({ sourceId: 'shoe', targetId: 'picture' }))
 })
 
 test('a copy of a node that is generating has an order of its own', async () => {

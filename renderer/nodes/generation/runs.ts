@@ -61,11 +61,7 @@ export const startRun = (nodeId: string, written?: string): Promise<void> =>
 	orderOnceReady(nodeId, newOrder(nodeId, written))
 
 /** The node is on the open canvas until it is marked: what is made and paid has its place there. */
-export async function orderOnceReady(
-	nodeId: string,
-	getsReady: Promise<NodeOrder | undefined>,
-	onMarked?: () => void,
-): Promise<void> {
+export async function orderOnceReady(nodeId: string, getsReady: Promise<NodeOrder | undefined>): Promise<void> {
 	const order = await keepOpenFor(getsReady)
 	if (!order) return
 	// It was deleted meanwhile: what is paid for now would reach no node.
@@ -73,9 +69,7 @@ export async function orderOnceReady(
 	if (!node) throw new Failure(reason('cancelled'))
 	// Somebody was quicker, by another button: nobody wants to pay for both.
 	if (isRunning(node)) throw new Failure(reason('jobRunning', { id: jobIdOf(node) }))
-	const sent = orderInNode(nodeId, order)
-	onMarked?.()
-	await sent
+	await orderInNode(nodeId, order)
 }
 
 async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | undefined> {
@@ -120,17 +114,12 @@ const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
 const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 	status === 'failed' && ipcClient.jobs.retry.invoke(id)
 
-/** For a button in the node: runs its last request again, or its first. */
+/** For a button in the node: runs its last request again, or its first. A refusal is shown there. */
 export async function retryRun(nodeId: string): Promise<void> {
 	leaveOthers(nodeId)
-	await runAgain(nodeId)
-}
-
-/** A refusal is shown in the node. Once that is marked, others can be ordered that go by what it makes. */
-export async function runAgain(nodeId: string, onMarked?: () => void): Promise<void> {
 	if (retrying.has(nodeId)) return
 	retrying.add(nodeId)
-	await showRefusal(nodeId, () => orderOnceReady(nodeId, lastOrder(nodeId), onMarked))
+	await showRefusal(nodeId, () => orderOnceReady(nodeId, lastOrder(nodeId)))
 	retrying.delete(nodeId)
 }
 

@@ -7,10 +7,10 @@ import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
 import { translateReason } from '../../core/locale'
 import { registerNodes } from '..'
+import { retryRun } from '../generation/runs'
 import { type KnownProvider, useRunners } from '../models'
 import { changePrompt, usePrompts } from './promptState'
 import { sendPrompt, withoutMark } from './sendPrompt'
-import { makeAll, unmadeNodes } from './unmadeNodes'
 
 registerNodes()
 
@@ -22,8 +22,6 @@ const promptOf = (id: string) => usePrompts.getState()[id]
 /** What the main process is asked, and how it answers. */
 let asked: { path: string; input: Record<string, unknown> }[]
 let answer: (path: string) => unknown
-
-const ordered = () => asked.filter(({ path }) => path === 'jobs.enqueue').map(({ input }) => input)
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
@@ -110,37 +108,14 @@ test.each([
 	expect(nodeById(id)?.data?.status).toBeUndefined()
 })
 
-test('nodes are made together by what is written for them, each after its sources; made ones stay as they are', async () => {
-	setNodes((nodes) => [node('fall', 'video'), node('rain', 'image', { prompt: 'Rain' }), ...nodes])
-	useCanvas.setState({ edges: [newEdge({ sourceId: 'rain', targetId: 'fall' })] })
-	updateNode('a', { data: { ...nodeById('a')?.data, prompt: 'Dusk' } })
-	changePrompt('fall', { draft: 'It falls' })
-	await makeAll(unmadeNodes(useCanvas.getState().nodes))
-	const pictureJob = nodeById('rain')?.data?.jobId
-	await vi.waitFor(() =>
-		expect(ordered()).toMatchObject([
-			{ prompt: 'Rain', jobId: pictureJob },
-			{ prompt: 'It falls', refAssetUrls: [`job:${pictureJob}`] },
-		]),
-	)
-	expect(promptOf('fall')?.draft).toBeUndefined()
-})
-
-test('nobody pays for what was to be made from a node that is refused in the same press', async () => {
-	updateNode('film', { data: { ...nodeById('film')?.data, prompt: 'She walks' } })
-	setNodes((nodes) => [
-		...nodes,
-		node('next', 'video', { prompt: 'She runs' }),
-		node('alone', 'image', { prompt: 'Sea' }),
-	])
+test('nobody pays for what was to be made from a node that was refused', async () => {
+	setNodes((nodes) => [...nodes, node('next', 'video')])
 	useCanvas.setState(({ edges }) => ({ edges: [...edges, newEdge({ sourceId: 'film', targetId: 'next' })] }))
-	await makeAll(unmadeNodes(useCanvas.getState().nodes))
-	await vi.waitFor(() => expect(ordered()).toMatchObject([{ prompt: 'Sea' }]))
-	const refusal = '"film" has failed. Have it made again first, or disconnect it.'
-	expect(nodeById('next')?.data?.error).toBe(refusal)
+	await retryRun('film')
 	await sendPrompt('next', 'She runs on')
+	const refusal = '"film" has failed. Have it made again first, or disconnect it.'
 	expect(promptOf('next')).toMatchObject({ draft: 'She runs on', notice: { text: refusal } })
-	expect(ordered()).toHaveLength(1)
+	expect(asked.map(({ path }) => path)).not.toContain('jobs.enqueue')
 })
 
 test('a film with more pictures than its model takes is not sent', async () => {

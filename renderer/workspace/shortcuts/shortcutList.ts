@@ -16,7 +16,6 @@ export type Category = keyof typeof CATEGORIES
 export const SHORTCUTS = [
 	['UNDO', 'Editing'],
 	['REDO', 'Editing'],
-	['SELECT_ALL', 'Editing'],
 	['DELETE_SELECTED', 'Editing'],
 	['DUPLICATE_NODE', 'Editing'],
 	['WRAP_GROUP', 'Editing'],

@@ -158,26 +158,22 @@ test('after a restart those go on that still wait, and those begin that wait no 
 	)
 })
 
-test('what people order waits too, also on another canvas, and is not ordered once its node or its source is deleted', async () => {
+test('what people order waits too, and is not ordered once its node or its source is deleted', async () => {
 	const node = (id: string) => ({ id, type: 'image', label: id, x: 0, y: 0, width: 1, height: 1, layerId: 'l' })
-	const showOn = (canvasId: string, ...ids: string[]) =>
-		writeBoardFile({ nodes: ids.map(node), edges: [], layers: [] }, canvasId)
-	const show = (...ids: string[]) => showOn('own', ...ids)
-	await show('cat', 'dog', 'film', 'model', 'other', 'moved')
+	const show = (...ids: string[]) => writeBoardFile({ nodes: ids.map(node), edges: [], layers: [] }, 'own')
+	await show('cat', 'dog', 'film', 'model', 'other')
 	for (const nodeId of ['cat', 'dog']) await jobStore.create(job(`own ${nodeId}`, { nodeId }))
 	const order = (nodeId: string, source: string) =>
 		orderJob({ jobId: nodeId, nodeId, type: 'threed_gen', input: { refImageUrl: pendingAssetUrl(`own ${source}`) } })
-	await Promise.all([order('model', 'cat'), order('moved', 'cat'), order('other', 'cat'), order('film', 'dog')])
+	await Promise.all([order('model', 'cat'), order('other', 'cat'), order('film', 'dog')])
 	expect(await jobStore.get('model')).toBeUndefined()
 
 	await show('cat', 'film', 'model')
-	await showOn('next', 'moved')
 	const toldBefore = told.length
 	for (const id of ['cat', 'dog']) await end(`own ${id}`, made)
 	await vi.waitFor(async () => expect(await jobStore.get('film')).toBeDefined())
 	const [refImageUrl] = made.result.assetUrls
-	for (const id of ['model', 'moved'])
-		expect(await jobStore.get(id)).toMatchObject({ status: 'queued', input: { refImageUrl } })
+	expect(await jobStore.get('model')).toMatchObject({ status: 'queued', input: { refImageUrl } })
 	expect(await jobStore.get('other')).toMatchObject({ error: 'Cancelled by user' })
 	expect(await jobStore.get('film')).toMatchObject({ error: expect.stringContaining('a node that was deleted') })
 	expect(told).toHaveLength(toldBefore)

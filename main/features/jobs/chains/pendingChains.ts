@@ -6,7 +6,7 @@ import { readJsonList } from '../../../core/jsonList'
 import { replaceFileInTheEnd } from '../../../core/keptWrites'
 import { agentChainsFile } from '../../../core/paths'
 import { onCanvasRemoved } from '../../canvas/projects'
-import { findCanvasOf, readBoardFile } from '../../canvas/store'
+import { readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { type JobInput, textOf, textsOf } from '../jobInput'
@@ -44,7 +44,6 @@ interface ChainOptions {
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
-	isOnSomeBoard(nodeId: string): Promise<boolean>
 }
 
 /** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
@@ -79,14 +78,6 @@ export class PendingChains {
 	/** For people who don't want it any more. */
 	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
-	}
-
-	/** What lay on the canvas is gone with it, unless it was moved to another one. */
-	async leaveCanvas(canvasId: string): Promise<void> {
-		const endUnlessMoved = async (chain: PendingChain) => {
-			if (!(await this.options.isOnSomeBoard(chain.nodeId))) await this.#end(chain, reasonText('cancelled'))
-		}
-		await Promise.all(this.#chains.filter((chain) => chain.canvasId === canvasId).map(endUnlessMoved))
 	}
 
 	/** A plan has come to its board. */
@@ -128,19 +119,15 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Nobody pays for what was deleted meanwhile, or was to be made from that. What was moved to another canvas goes on. */
+	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
-		const hasBoard = isPlaced && canvasId !== undefined
-		const board = hasBoard ? await this.options.readBoard(canvasId) : null
-		const isGone = async (id: string | undefined) => {
-			if (id === undefined || !hasBoard || board?.nodes.some((node) => node.id === id)) return false
-			return !(await this.options.isOnSomeBoard(id))
-		}
-		if (await isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
+		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
+		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
+		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
 		for (const { waitJobId } of slots) {
 			const source = await this.options.loadJob(waitJobId)
-			if (await isGone(source?.nodeId)) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
+			if (isGone(source?.nodeId)) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
 		}
 		await this.#advance(chain)
 	}
@@ -205,12 +192,6 @@ export const pendingChains = new PendingChains({
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,
-	isOnSomeBoard: (nodeId) =>
-		findCanvasOf(nodeId).then(
-			(canvasId) => canvasId !== undefined,
-			// One that can't be read may have it.
-			() => true,
-		),
 })
 
-onCanvasRemoved((canvasId) => pendingChains.leaveCanvas(canvasId))
+onCanvasRemoved((canvasId) => pendingChains.cancel((chain) => chain.canvasId === canvasId))

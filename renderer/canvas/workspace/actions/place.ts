@@ -29,7 +29,7 @@ export function freeCentre({ width, height }: { width: number; height: number })
 }
 
 /** A node that is laid over others hides none of them wholly. */
-export function besideOthers(place: Point): Point {
+function besideOthers(place: Point): Point {
 	const isHidden = ({ x, y }: Point) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP
 	if (![...boardIndex().boxes.values()].some(isHidden)) return place
 	return besideOthers({ x: place.x + PILE_STEP, y: place.y + PILE_STEP })

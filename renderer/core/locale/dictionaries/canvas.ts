@@ -44,7 +44,6 @@ export const canvas = {
 	'canvas.refHint.cancel': ['· Esc / 点击空白处取消', '· Esc / click empty space to cancel'],
 
 	'canvas.generate': ['生成', 'Generate'],
-	'canvas.generateSelected': ['生成选中的 {count} 个', 'Generate {count} selected'],
 	'canvas.generating': ['生成中…', 'Generating…'],
 	'canvas.vendorBusy': ['服务繁忙，排队中…', 'Service busy, waiting…'],
 	'canvas.vendorSilent': ['服务没有回应，会继续查询…', 'The service does not answer, asking again…'],
@@ -72,18 +71,9 @@ export const canvas = {
 		'"{name}" can only be kept in a bucket, and the upload failed: {reason}',
 	],
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
-	'canvas.fileAbsent': ['「{name}」没有传完，请重新添加。', '"{name}" didn\'t arrive. Add it again.'],
 	'canvas.uploadUnsupported': [
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 或 MOV 视频，MP3 或 WAV 音频，3D 模型或文档。',
 		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document.',
-	],
-	'canvas.uploadEmpty': [
-		'「{name}」是空文件，请重新复制到本机后再添加。',
-		'"{name}" is empty. Copy it to this computer again, then add it.',
-	],
-	'canvas.boardFileDropped': [
-		'「{name}」不能放在画布上。画布文件请通过“导出与导入”打开。',
-		'"{name}" can\'t be put on the canvas. Canvas files open in "Export & Import".',
 	],
 	'canvas.saveAs': ['另存为…', 'Save as…'],
 	'canvas.saveTo': ['保存到', 'Save to'],

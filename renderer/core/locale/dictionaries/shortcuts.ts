@@ -18,7 +18,6 @@ export const shortcuts = {
 
 	'shortcuts.name.UNDO': ['撤销', 'Undo Action'],
 	'shortcuts.name.REDO': ['重做', 'Redo Action'],
-	'shortcuts.name.SELECT_ALL': ['选中全部节点', 'Select All Nodes'],
 	'shortcuts.name.DELETE_SELECTED': ['删除选中内容', 'Delete Selected'],
 	'shortcuts.name.DUPLICATE_NODE': ['复制选中节点', 'Duplicate Selected Node'],
 	'shortcuts.name.WRAP_GROUP': ['将选中节点编组', 'Group Selected'],
