@@ -32,9 +32,16 @@ const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise
 		return true
 	})
 
-/** Nobody had chosen the model that is gone: from now on its successor serves, and people hear of it once. */
+/**
+ * Nobody had chosen the model that is gone: from now on its successor serves, and people hear of it once. Never fails, as
+ * the successor is at work already: what can't be stored now is found out again by the next order.
+ */
 export async function replaceModel({ nodeId, ...change }: ReplacedModel & { nodeId?: string }): Promise<void> {
-	if (!(await keepSuccessor(change))) return
+	const isNews = await keepSuccessor(change).catch((error) => {
+		console.error('[providers] what has taken the place of a model could not be stored:', error)
+		return false
+	})
+	if (!isNews) return
 	const { providerId, model, successor } = change
 	broadcast('jobs:modelReplaced', { nodeId, provider: await providerNameOf(providerId), model, successor })
 }

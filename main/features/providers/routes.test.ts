@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { registerVendorAdapters, type TextAdapter, unregisterVendorAdapters } from '#ai'
 import type { AiTask } from '#shared'
+import * as jsonFile from '../../core/jsonFile'
 import { providersFile } from '../../core/paths'
 import { removePluginVendors, setPluginVendors } from './contributedVendors'
 import { replaceModel } from './replacedModels'
@@ -154,4 +155,12 @@ test('what has taken the place of a model serves where nobody chooses, and leads
 	store({ id: 'other', type: 'openai' })
 	await replace('gpt-image-2.6-flare', 'b')
 	expect(await served()).toBe('gpt-image-2.6-flare')
+})
+
+test('a full disk that takes no note of a model’s successor fails nothing', async () => {
+	vi.spyOn(console, 'error').mockReturnValue()
+	const writing = vi.spyOn(jsonFile, 'replaceJsonFile').mockRejectedValue(new Error('ENOSPC'))
+	onTestFinished(() => writing.mockRestore())
+	await replaceModel({ providerId: 'gpt', model: 'gone', successor: 'b' })
+	expect(writing).toHaveBeenCalled()
 })
