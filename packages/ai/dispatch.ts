@@ -27,7 +27,7 @@ export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterK
 	return new Failure(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
-/** Nobody knows the vendor: the plugin that brings it may not be loaded. */
+/** Nobody is known who could do it: the plugin that brings the vendor may not be loaded. */
 export class MissingVendorError extends Failure {}
 
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {

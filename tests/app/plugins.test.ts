@@ -2,6 +2,7 @@ import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'nod
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { JobStore } from '../../main/features/jobs/jobStore'
 import type { Board, JobRecord } from '../../packages/shared'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
@@ -9,6 +10,7 @@ import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { PICTURE } from './vendors/pictures'
 import { SOUND } from './vendors/sound'
 import { startVendor, type VendorApi } from './vendors/startVendor'
 
@@ -64,11 +66,11 @@ const filmHouse: VendorApi = ({ method, path, headers, body }) => {
 	return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
 }
 
-test("a film from a plugin's vendor arrives once, though the app is killed while it is made", async () => {
+test("films from a plugin's vendor are ordered once, though the app is killed while one is made and one waits", async () => {
 	const vendor = await startVendor(filmHouse)
 	const userData = newUserData()
 	const node = { id: 'film', type: 'video', label: 'Rain', x: 0, y: 0, width: 320, height: 180, layerId: 'layer-main' }
-	settleUser(userData, { nodes: [node], edges: [], layers: [] })
+	settleUser(userData, { nodes: [node, { ...node, id: 'later', y: 400 }], edges: [], layers: [] })
 	cpSync(pluginFolder('filmhouse'), join(userData, 'plugins/filmhouse'), { recursive: true })
 	writeFileSync(join(userData, 'enabled-plugins.json'), '["filmhouse"]')
 	const first = await startApp({ userData, env: SETTLED_ENV })
@@ -91,13 +93,34 @@ test("a film from a plugin's vendor arrives once, though the app is killed while
 	await vi.waitFor(async () => expect(await jobs()).toMatchObject([{ vendorTaskId: 'dawn' }]), 15_000)
 	first.process.kill('SIGKILL')
 	await first.exit
+	// Its picture was done just then.
+	mkdirSync(join(userData, 'assets'))
+	writeFileSync(join(userData, 'assets/cat.png'), PICTURE.png)
+	const result = { assetUrls: ['vellora-asset://asset/cat.png'] }
+	const picture = {
+		id: 'cat',
+		type: 'image_gen',
+		status: 'completed',
+		progress: 100,
+		input: {},
+		attempts: 0,
+		createdAt: 1,
+	}
+	await new JobStore(join(userData, 'jobs.db')).create({ ...picture, result } as JobRecord)
+	const chain = { jobId: 'later', nodeId: 'later', jobType: 'video_gen', targetLabel: 'Rain', createdAt: 1 }
+	const slots = [{ waitJobId: 'cat', fill: 'imageAssetUrl' }]
+	const waiting = { ...chain, slots, input: { prompt: 'It pours', mode: 'i2v' } }
+	writeFileSync(join(userData, 'agent-chains.json'), JSON.stringify([waiting]))
 
 	const again = await startApp({ userData, env: SETTLED_ENV })
 	const pageAgain = await again.page()
 	const boardNow = async () => await call<Board>(pageAgain, 'canvas.load', {})
 	const data = { status: 'completed', videoUrl: expect.stringContaining('vellora-asset://') }
-	await vi.waitFor(async () => expect(await boardNow()).toMatchObject({ nodes: [{ data }] }), 40_000)
-	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
+	await vi.waitFor(async () => expect((await boardNow()).nodes[0]).toMatchObject({ data }), 40_000)
+	const later = () => call<JobRecord>(pageAgain, 'jobs.get', 'later')
+	await vi.waitFor(async () => expect(await later()).toMatchObject({ status: 'completed' }), 40_000)
+	const orders = vendor.requests.filter(({ method }) => method === 'POST')
+	expect(orders.map(({ body }) => JSON.parse(body).prompt)).toEqual(['Rain on glass', 'It pours'])
 })
 
 test("the lip sync of a plugin's vendor becomes a film beside the 3-D node where it was ordered, of a voice on the canvas", async () => {

@@ -86,6 +86,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const unwanted = new Set<string>()
 	/** While it is there, nothing new is ordered. */
 	let pause: Promise<void> | undefined
+	/** The windows are still loading the plugins. */
+	let isStarting = true
 
 	function runOf(jobId: string): Run<Timer> {
 		const run = runs.get(jobId) ?? { abort: new AbortController(), refusedModels: [] }
@@ -134,16 +136,19 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}
 	}
 
-	/** What a vendor has taken is paid for: nothing is given up while the plugin that knows it may be on its way. */
+	/**
+	 * Nothing is given up while the plugin that knows it may be on its way. What a vendor has taken is paid for, and waits at
+	 * any time.
+	 */
 	async function stepOnceKnown(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
 		try {
 			const outcome = await step(job, run)
 			run.missingMs = undefined
 			return outcome
 		} catch (error) {
-			const isMissing = error instanceof MissingVendorError || !deps.processors.has(job.type)
-			if (!job.vendorTaskId || !isMissing) throw error
-			if (hasWaited(run)) throw error
+			// Whoever waits for the answer hears at once what is missing.
+			const mayCome = job.vendorTaskId ? !hasWaited(run) : isStarting && job.origin !== 'caller'
+			if (!(error instanceof MissingVendorError) || !mayCome) throw error
 			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
 			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
 		}
@@ -156,7 +161,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
-		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
+		if (!processor) throw new MissingVendorError(reason('noProcessor', { type: job.type }))
 		const hold = async (why?: Why) => {
 			// Who isn't told waits all the same.
 			await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
@@ -299,6 +304,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		async recover(unlocked?: Promise<void>): Promise<void> {
 			const unfinished = await store.unfinished()
 			await unlocked
+			schedule(() => {
+				isStarting = false
+			}, PLUGIN_WAIT_MS)
 			for (const job of unfinished.reverse()) {
 				const isUnordered = ['queued', 'delayed'].includes(jobPhase(job))
 				// Who has asked for it is gone, and asks again.

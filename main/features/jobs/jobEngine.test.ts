@@ -289,7 +289,6 @@ test.each([
 	['was being submitted', {}, { status: 'failed', error: 'The app closed while this job was running' }, 0],
 	['was at the vendor', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, { status: 'completed' }, 0],
 	['ran in the app', { type: 'grid_merge' }, { status: 'failed', error: expect.stringContaining('The app closed') }, 0],
-	['is of a kind unknown by now', { type: 'x', status: 'queued' }, { error: 'No processor for job type "x"' }, 0],
 ] as const)('after a restart, a job that %s', async (_, left, outcome, submits) => {
 	const { engine, store, backend, pass } = newEngine()
 	await store.create(job(left))
@@ -520,15 +519,20 @@ test('who lacks a web account is asked to sign in', async () => {
 	expect(await store.get(refused)).toMatchObject({ status: 'failed', error: 'Nobody has signed in' })
 })
 
-test('a film that the vendor of a plugin makes waits two minutes for its plugin', async () => {
-	const { engine, store, processor, backend, pass } = newEngine()
+test('films that the vendor of a plugin makes wait two minutes for their plugin; new ones only as the app starts', async () => {
+	const { engine, store, processor, backend, pass, enqueue } = newEngine()
 	const resolve = processor.resolve.getMockImplementation()!
 	for (const id of ['kept', 'lost']) await store.create(job({ id, vendorTaskId: id, firstSubmitAt: 1_000_000 }))
+	await store.create(job({ id: 'queued', status: 'queued' }))
+	await store.create(job({ id: 'unknown', status: 'queued', type: 'x' }))
 	processor.resolve.mockImplementation(async () => {
 		throw new MissingVendorError('Provider "filmhouse" not found')
 	})
 	await engine.recover()
 	await pass(MINUTE)
+	const states = async (...ids: string[]) =>
+		(await Promise.all(ids.map((id) => store.get(id)))).map((job) => job?.error ?? job?.status)
+	expect(await states('kept', 'lost', 'queued', 'unknown')).toEqual(['active', 'active', 'queued', 'queued'])
 	processor.resolve.mockImplementation(async (input) => {
 		if (input.prompt === 'lost') throw new MissingVendorError('gone')
 		return await resolve(input)
@@ -536,11 +540,13 @@ test('a film that the vendor of a plugin makes waits two minutes for its plugin'
 	await store.update('lost', { input: { prompt: 'lost' } })
 	backend.poll.mockResolvedValue({ status: 'succeeded' })
 	await pass(2 * SECOND)
-	expect(await store.get('kept')).toMatchObject({ status: 'completed' })
-	expect(await store.get('lost')).toMatchObject({ status: 'active' })
+	expect(await states('kept', 'lost', 'queued')).toEqual(['completed', 'active', 'active'])
 	await pass(MINUTE)
-	expect(await store.get('lost')).toMatchObject({ status: 'failed', error: 'gone' })
-	expect(backend.submit).not.toHaveBeenCalled()
+	expect(await states('lost', 'unknown')).toEqual(['gone', 'No processor for job type "x"'])
+	const later = await enqueue({ prompt: 'lost' })
+	await pass(0)
+	expect(await states(later)).toEqual(['gone'])
+	expect(backend.submit).toHaveBeenCalledTimes(1)
 })
 
 test.each([

@@ -1,5 +1,14 @@
 import * as z from 'zod'
-import { defaultModelFor, givenFor, modelTaking, offerOf, ownRecordOf, tasksOf } from '#ai'
+import {
+	defaultModelFor,
+	givenFor,
+	hasVendor,
+	MissingVendorError,
+	modelTaking,
+	offerOf,
+	ownRecordOf,
+	tasksOf,
+} from '#ai'
 import {
 	AI_TASKS,
 	type AiTask,
@@ -113,9 +122,13 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
-	if (!providerId) throw new Failure(reason('noProvider'))
+	if (!providerId) throw new MissingVendorError(reason('noProvider'))
 	const { type, baseURL } = await addressOf(providerId)
-	if (!tasksOf(type).includes(task)) throw new Failure(reason('noModel', { task, provider: type }))
+	if (!tasksOf(type).includes(task)) {
+		const why = reason('noModel', { task, provider: type })
+		// Of whom nobody has chosen, or knows, a plugin may still tell more.
+		throw provider && hasVendor(type) ? new Failure(why) : new MissingVendorError(why)
+	}
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
 	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
 	const isOtherService = !ownRecordOf({ type, baseURL })
