@@ -1,3 +1,4 @@
+import { cjk } from '@streamdown/cjk'
 import ReactMarkdown, { type Components, defaultUrlTransform } from 'react-markdown'
 import remarkGfm from 'remark-gfm'
 import { isAssetUrl } from '#shared'
@@ -27,7 +28,8 @@ const keepLineEnds = () => (tree: TextTree) => {
 	})
 }
 
-const plugins = [remarkGfm, keepLineEnds]
+// Without those of `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
+const plugins = [...cjk.remarkPluginsBefore, remarkGfm, ...cjk.remarkPluginsAfter, keepLineEnds]
 
 // The library drops every scheme it doesn't know, and with them the pictures of this app.
 const allowAssets = (url: string): string => (isAssetUrl(url) ? url : defaultUrlTransform(url))

@@ -17,6 +17,7 @@ import {
 	Select,
 } from '.'
 import { ConfirmHost } from './ConfirmHost'
+import Markdown from './Markdown'
 import { TooltipHost } from './TooltipHost'
 
 beforeAll(() => {
@@ -194,4 +195,12 @@ test('a field saves what was typed when it is left or disappears, once', () => {
 	fireEvent.change(limit, { target: { value: '-5' } })
 	fireEvent.blur(limit)
 	expect([limit.value, onSave.mock.calls.length]).toEqual(['', 3])
+})
+
+test('marks of Markdown count beside Chinese, also next to its punctuation', () => {
+	const { container } = render(<Markdown text={'**主题：**雨中的灯塔\n~~“旧”~~新 **Theme:** rain'} />)
+	const texts = (tag: string) => [...container.querySelectorAll(tag)].map((element) => element.textContent)
+	expect(texts('strong')).toEqual(['主题：', 'Theme:'])
+	expect(texts('del')).toEqual(['“旧”'])
+	expect(container.textContent).not.toMatch(/[*~]/)
 })
