@@ -44,6 +44,17 @@ test('only what is shown is drawn, at its absolute place', () => {
 	])
 })
 
+test('groups and frames lie below what they hold, whenever they were made', () => {
+	const nodes = [
+		node('picture', { type: 'image', parentId: 'group', x: 16, y: 16 }),
+		node('group', { type: 'group', parentId: 'frame', x: 40, y: 68 }),
+		node('frame', { type: 'frame' }),
+	]
+	expect([...draw(nodes).querySelectorAll('.title')].map((name) => name.textContent)).toEqual([
+		...['frame', 'group', 'picture'],
+	])
+})
+
 test('texts stand in their nodes as far as there is room, in lines that fit', () => {
 	// Each letter is half as wide as it is high.
 	const measureText = (text: string) => ({ width: text.length * 50 })

@@ -7,6 +7,7 @@ import {
 	isContainer,
 	type Layer,
 	nodeDisplayName,
+	type Point,
 	portAnchor,
 	type Rect,
 } from '#shared'
@@ -56,7 +57,7 @@ export function boardToSvg(
 	if (!board) return undefined
 	const { x, y, width, height } = paperOf(board)
 	const shown = new Map([...boxes].filter(([, { node }]) => !node.layerId || isVisible(layers, node.layerId)))
-	const drawnNodes = nodes.flatMap((node) => drawNode(shown.get(node.id), media.get(node.id)))
+	const drawnNodes = [...shown.values()].sort(containersFirst).map((box) => drawNode(box, media.get(box.node.id)))
 	const drawnEdges = edges.flatMap((edge) => drawEdge(edge, shown.get(edge.sourceId), shown.get(edge.targetId)))
 	const attributes = { xmlns: 'http://www.w3.org/2000/svg', viewBox: `${x} ${y} ${width} ${height}`, width, height }
 	const parts = [
@@ -69,6 +70,9 @@ export function boardToSvg(
 }
 
 const isVisible = (layers: readonly Layer[], id: string) => layers.some((layer) => layer.id === id && layer.visible)
+
+/** Below all others, or they would veil what lies in them. Outer ones come before those within already. */
+const containersFirst = (a: AbsoluteRect, b: AbsoluteRect) => Number(isContainer(b.node)) - Number(isContainer(a.node))
 
 /** The paper: the board with a margin around it. */
 function paperOf(board: Rect): Rect {
@@ -87,25 +91,26 @@ function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: Absolut
 	return [element('line', line)]
 }
 
-function drawNode(box?: AbsoluteRect, picture?: string): string[] {
-	if (!box) return []
-	const { x, y, width, height, node } = box
+function drawNode({ x, y, width, height, node }: AbsoluteRect, picture?: string): string {
 	// The edges lie below: those among the nodes of a group show through it.
 	const className = isContainer(node) ? 'node-rect container' : 'node-rect'
 	const frame = { class: className, x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
-	const description = node.description && `${[...node.description].slice(0, DESCRIPTION_LENGTH).join('')}...`
 	const shown = picture ? element('image', { class: 'picture', href: picture, width, height }) : drawText(node)
-	if (shown) {
-		// Its name stands above it, as on the board.
-		const name = element('text', { class: 'title', x: 0, y: -8 }, escapeXml(nodeDisplayName(node)))
-		return [element('g', { transform: `translate(${x}, ${y})` }, element('rect', frame) + shown + name)]
-	}
-	const content = [
-		element('rect', frame),
-		element('text', { class: 'title', x: 16, y: 32 }, escapeXml(nodeDisplayName(node))),
-		description ? element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(description)) : '',
-	]
-	return [element('g', { transform: `translate(${x}, ${y})` }, content.join(''))]
+	const name = element('text', { class: 'title', ...namePlace(node, shown) }, escapeXml(nodeDisplayName(node)))
+	const content = element('rect', frame) + name + (shown ?? drawDescription(node))
+	return element('g', { transform: `translate(${x}, ${y})` }, content)
+}
+
+/** As on the board: above what would hide it, and above the names that reach out of a group. */
+function namePlace({ type }: CanvasNode, shown?: string): Point {
+	if (type === 'group') return { x: 0, y: -14 }
+	return shown ? { x: 0, y: -8 } : { x: 16, y: 32 }
+}
+
+function drawDescription({ description }: CanvasNode): string {
+	if (!description) return ''
+	const start = `${[...description].slice(0, DESCRIPTION_LENGTH).join('')}...`
+	return element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(start))
 }
 
 /** What is written in a text node; of all others the start of the description says enough. */
