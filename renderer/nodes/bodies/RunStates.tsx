@@ -157,14 +157,15 @@ export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 function FailureNotice({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	return (
-		<div className="absolute inset-x-2 bottom-2 flex max-h-[70%] flex-col gap-1.5 rounded-md border bg-popover p-2">
+		// In a small node it covers more of the picture: the reason and the buttons need that room.
+		<div className="@container absolute inset-x-2 bottom-2 flex max-h-[max(70%,min(100%-1rem,10rem))] flex-col gap-1.5 rounded-md border bg-popover p-2">
 			<Reason node={node} />
-			<KeepEvents className="flex justify-end gap-1.5">
+			<KeepEvents className="flex flex-wrap justify-end gap-1.5">
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
-				<MendButton node={node} size="sm" />
-				{node.data?.status === 'failed' && <RetryButton node={node} size="sm" />}
+				<MendButton node={node} size="sm" className="@max-[180px]:order-first" />
+				{node.data?.status === 'failed' && <RetryButton node={node} size="sm" className="min-w-0 max-w-full" />}
 			</KeepEvents>
 		</div>
 	)
