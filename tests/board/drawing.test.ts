@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { LAYER, openTestBoard, testBoard } from './testBoard'
 
@@ -47,6 +48,30 @@ test.each([
 	expect(await isThere('canvas[data-content-signature^="a|a|"]')).toBe(shows === 'picture')
 	expect(await board.isDrawn('inside')).toBe(shows !== 'picture')
 	expect(await board.isDrawn('group')).toBe(true)
+})
+
+test.each([0.39, 0.19])('at zoom %s a dot tells what has failed and what is at work', async (zoom) => {
+	const board = await testBoard({
+		nodes: {
+			failed: { at: [500, 500, 1000, 1000], data: { status: 'failed' } },
+			ordered: { at: [2000, 500, 1000, 1000], data: { status: 'active' } },
+			written: [500, 2000, 1000, 1000],
+			made: { at: [2000, 2000, 1000, 1000], data: { status: 'completed' } },
+		},
+		view: { x: 0, y: 0, zoom },
+	})
+	await board.page.evaluate(() => testPage.useView.setState({ workingNodeIds: new Set(['written']) }))
+	await board.settled()
+	const picture = sharp(await board.page.screenshot()).removeAlpha()
+	const cornerOf = async (x: number, y: number) => {
+		const at = { left: Math.round((x + 1000) * zoom) - 3, top: Math.round(y * zoom) + 3, width: 1, height: 1 }
+		return [...(await picture.clone().extract(at).raw().toBuffer())]
+	}
+	const [red, working] = [await cornerOf(500, 500), await cornerOf(2000, 500)]
+	expect(red[0]! - Math.max(red[1]!, red[2]!)).toBeGreaterThan(100)
+	expect(working[2]! - working[1]!).toBeGreaterThan(100)
+	expect(await cornerOf(500, 2000)).toEqual(working)
+	expect(Math.min(...(await cornerOf(2000, 2000)))).toBeGreaterThan(200)
 })
 
 test.each([1, 0.5, 0.4, 0.3, 0.2])('at zoom %s names can be read, and none lies on another', async (zoom) => {

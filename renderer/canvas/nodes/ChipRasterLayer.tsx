@@ -2,24 +2,30 @@ import { memo, useMemo } from 'react'
 import type { CanvasNode } from '#shared'
 import { readCssVar, useLook } from '../look'
 import { Raster } from '../Raster'
+import { useView, type ViewState } from '../store'
 import { useDrawnView } from '../view/drawnView'
+import { markOf } from './nodeMark'
 import { paintChips } from './paintChips'
 
 /** The nodes that have no element of their own: seen from far out there are thousands. */
 export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes: readonly CanvasNode[] }) {
 	const look = useLook()
 	const { area, zoom } = useDrawnView()
-	const signature = useMemo(() => signatureOf(nodes), [nodes])
+	const working = useView((view) => view.workingNodeIds)
+	const signature = useMemo(() => signatureOf(nodes, working), [nodes, working])
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the nodes, the look for the colours
 	const paint = useMemo(() => {
 		if (nodes.length === 0) return undefined
-		return (surface: CanvasRenderingContext2D) =>
-			paintChips(surface, nodes, zoom, {
-				card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
-				border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
-				foreground: readCssVar('--foreground', '#111111'),
-			})
+		const colors = {
+			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
+			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
+			foreground: readCssVar('--foreground', '#111111'),
+			canvas: readCssVar('--canvas', '#f0f0f2'),
+			working: readCssVar('--halo-1', '#8b5cf6'),
+			failed: readCssVar('--destructive', '#dc2626'),
+		}
+		return (surface: CanvasRenderingContext2D) => paintChips(surface, nodes, { working, zoom, colors })
 	}, [signature, zoom, look])
 
 	const { x, y, width, height } = area
@@ -31,7 +37,11 @@ export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes:
 	)
 })
 
-const signatureOf = (nodes: readonly CanvasNode[]): string =>
+const signatureOf = (nodes: readonly CanvasNode[], working: ViewState['workingNodeIds']): string =>
 	nodes
-		.map(({ id, label, color, x, y, width, height }) => `${id}|${label}|${color}|${x}|${y}|${width}|${height}`)
+		.map((node) => {
+			const { id, label, color, x, y, width, height } = node
+			const mark = markOf(node, working)
+			return `${id}|${label}|${color}|${x}|${y}|${width}|${height}${mark ? `|${mark}` : ''}`
+		})
 		.join(';')

@@ -13,8 +13,7 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 	const picture = imageUrl || posterUrl
 	if (picture || videoUrl) {
 		return (
-			// Around the picture of a model one sees through to its card.
-			<div className={imageUrl || videoUrl ? 'node-box node-media' : 'node-box node-media bg-card!'}>
+			<div className={videoUrl && !imageUrl ? 'node-box node-media node-film' : 'node-box node-media'}>
 				{picture ? (
 					<img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} />
 				) : (

@@ -18,7 +18,9 @@ interface NodeLayerProps {
 /** The nodes. It alone listens for what they show: subscriptions of their own would make each dearer to mount. */
 export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerProps) {
 	const canvas = useCanvas(useShallow(({ nodes, layers, selectedNodeIds }) => ({ nodes, layers, selectedNodeIds })))
-	const view = useView(useShallow(({ focusedNodeId, searchHits }) => ({ focusedNodeId, searchHits })))
+	const view = useView(
+		useShallow(({ focusedNodeId, searchHits, workingNodeIds }) => ({ focusedNodeId, searchHits, workingNodeIds })),
+	)
 	const views = useMemo(() => nodeViews(drawn, canvas, view), [drawn, canvas, view])
 	const registry = useSyncExternalStore(nodeRegistryChanges.subscribe, nodeRegistryChanges.revision)
 	return (

@@ -1,7 +1,6 @@
 import { memo, useState } from 'react'
 import type { CanvasNode } from '#shared'
 import { isOfOwnKind } from '../registry/nodeRegistry'
-import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { hasBody, NodeBody } from './NodeBody'
 import { NodeCard } from './NodeCard'
@@ -23,22 +22,26 @@ const isSame = (before: PlainNodeProps, now: PlainNodeProps): boolean =>
 
 /** A node that holds no others, in as much detail as the zoom allows. */
 export const PlainNode = memo(function PlainNode({ view }: PlainNodeProps) {
-	const { node, lodLevel } = view
+	const { node, lodLevel, mark } = view
 	if (lodLevel === 0) return <FullNode view={view} />
-	return <NodeElement view={view}>{lodLevel === 1 ? <NodeCard node={node} /> : <NodeChip node={node} />}</NodeElement>
+	return (
+		<NodeElement view={view}>
+			{lodLevel === 1 ? <NodeCard node={node} /> : <NodeChip node={node} />}
+			{mark && <div className="node-mark node-sized-name" data-mark={mark} />}
+		</NodeElement>
+	)
 }, isSame)
 
 function FullNode({ view }: { view: NodeView }) {
-	const { node, isSelected } = view
+	const { node, mark, isSelected } = view
 	const [isHovered, setHovered] = useState(false)
-	const isWorking = useView(({ workingNodeIds }) => workingNodeIds?.has(node.id) === true)
-	const { imageUrl, videoUrl, bgColor, status } = (node.data ?? {}) as Record<string, string | undefined>
+	const { imageUrl, videoUrl, bgColor } = (node.data ?? {}) as Record<string, string | undefined>
 	// There media fill the whole box; what plugins draw lies on a card.
 	const isBare = (imageUrl || videoUrl) && isOfOwnKind(node.type) && hasBody(node.type)
 	const isNamed = Boolean(node.name?.trim())
 	return (
 		<NodeElement view={view} onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
-			{(status === 'active' || isWorking) && <div className="node-gen-halo" />}
+			{mark === 'working' && <div className="node-gen-halo" />}
 			<div
 				className={isBare ? 'node-box node-bare' : 'node-box node-card'}
 				style={bgColor ? { backgroundColor: bgColor } : undefined}

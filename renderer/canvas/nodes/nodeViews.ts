@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { boardIndex, type CanvasState, type ViewState } from '../store'
 import type { LodLevel } from './lodLevel'
+import { markOf, type NodeMark } from './nodeMark'
 
 /** All that a node's element shows of the state around it. */
 export interface NodeView {
@@ -9,6 +10,7 @@ export interface NodeView {
 	x: number
 	y: number
 	lodLevel: LodLevel
+	mark: NodeMark | undefined
 	isSelected: boolean
 	isFocused: boolean
 	isLocked: boolean
@@ -22,7 +24,7 @@ export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
 export function nodeViews(
 	drawn: ReadonlyMap<string, LodLevel>,
 	{ nodes, layers, selectedNodeIds }: Pick<CanvasState, 'nodes' | 'layers' | 'selectedNodeIds'>,
-	{ focusedNodeId, searchHits }: Pick<ViewState, 'focusedNodeId' | 'searchHits'>,
+	{ focusedNodeId, searchHits, workingNodeIds }: Pick<ViewState, 'focusedNodeId' | 'searchHits' | 'workingNodeIds'>,
 ): NodeViews {
 	const { boxes, containerOf, order } = boardIndex(nodes)
 	const selected = new Set(selectedNodeIds)
@@ -40,6 +42,7 @@ export function nodeViews(
 			x,
 			y,
 			lodLevel: drawn.get(id)!,
+			mark: markOf(node, workingNodeIds),
 			isSelected: selected.has(id),
 			isFocused: id === focusedNodeId,
 			isLocked: locked.has(node.layerId),

@@ -1,22 +1,26 @@
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
+import type { ViewState } from '../store'
 import { letterWidth } from '../textWidth'
 import { chipMetrics } from './chipMetrics'
+import { markOf, type NodeMark } from './nodeMark'
 
 const FONT = 'system-ui, sans-serif'
+const MARK = { radiusPx: 5.5, ringPx: 1.5, fromCornerPx: 3 }
 
-export interface ChipColors {
+interface ChipColors extends Record<NodeMark, string> {
 	card: string
 	border: string
 	foreground: string
+	/** The ground, which parts a mark from its chip. */
+	canvas: string
 }
 
 /** Paints the chips of many nodes, in canvas units. */
 export function paintChips(
 	surface: CanvasRenderingContext2D,
 	nodes: readonly CanvasNode[],
-	zoom: number,
-	colors: ChipColors,
+	{ working, zoom, colors }: { working: ViewState['workingNodeIds']; zoom: number; colors: ChipColors },
 ): void {
 	surface.lineWidth = 1 / zoom
 	surface.beginPath()
@@ -38,6 +42,19 @@ export function paintChips(
 		surface.font = `bold ${fontSize}px ${FONT}`
 		surface.fillStyle = colors.foreground
 		surface.fillText(shorten(nodeDisplayName(node), labelRoom / fontSize), node.x + labelLeft, middle)
+	}
+
+	surface.lineWidth = (2 * MARK.ringPx) / zoom
+	surface.strokeStyle = colors.canvas
+	for (const node of nodes) {
+		const mark = markOf(node, working)
+		if (!mark) continue
+		const fromCorner = MARK.fromCornerPx / zoom
+		surface.fillStyle = colors[mark]
+		surface.beginPath()
+		surface.arc(node.x + node.width - fromCorner, node.y + fromCorner, MARK.radiusPx / zoom, 0, 2 * Math.PI)
+		surface.stroke()
+		surface.fill()
 	}
 }
 
