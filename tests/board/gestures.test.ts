@@ -147,6 +147,22 @@ test('Shift draws a marquee, also when it is pressed late; it takes what it over
 	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['group', 'inside'] })
 })
 
+test('while a selection is drawn, the view stays where it is, also when a node takes another size', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100], b: [600, 100] } })
+	await board.page.keyboard.down('Shift')
+	await board.press({ x: 60, y: 60 }).hold()
+	await board.page.mouse.move(200, 250, { steps: 3 })
+	await board.settled()
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a'] })
+	await board.page.evaluate(() => testPage.updateNode('a', { width: 320, height: 180 }))
+	await board.settled()
+	await board.page.mouse.move(700, 250, { steps: 3 })
+	await board.page.mouse.up()
+	await board.page.keyboard.up('Shift')
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a', 'b'] })
+	expect(await board.camera()).toEqual({ x: 0, y: 0, zoom: 1 })
+})
+
 test('a double-click belongs to what its first click hit, wherever that brings the view', async () => {
 	const board = await testBoard({
 		nodes: {

@@ -122,15 +122,15 @@ export function zoomToFitFrame(frame: CanvasNode): void {
 	if (bounds) showBox(bounds)
 }
 
-/** The focus follows the selection, and the view a focused node that grew, except while the hand is on it. */
+/** The focus follows the selection, and the view a focused node that grew, except under a hand that holds or selects. */
 export function followSelection(): () => void {
 	return useCanvas.subscribe((now, before) => {
 		if (now.selectedNodeIds !== before.selectedNodeIds) {
 			const [id, ...others] = now.selectedNodeIds
 			focus(others.length === 0 ? id : undefined)
 		}
-		const { focusedNodeId: id, resizedNodeId, draggedNodeId } = useView.getState()
-		if (!id || resizedNodeId || draggedNodeId || now.nodes === before.nodes) return
+		const { focusedNodeId: id, resizedNodeId, draggedNodeId, marquee } = useView.getState()
+		if (!id || resizedNodeId || draggedNodeId || marquee || now.nodes === before.nodes) return
 		const box = boardIndex(now.nodes).boxes.get(id)
 		const seen = boardIndex(before.nodes).boxes.get(id)
 		if (box && seen && (box.width !== seen.width || box.height !== seen.height)) focusNode(id)

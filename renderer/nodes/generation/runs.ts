@@ -290,8 +290,8 @@ export async function followResult(nodeId: string, shownId: string): Promise<voi
 	await takeResultShape(shownId)
 	// It may have taken a while: whoever works at another node stays there, and nothing moves under a hand.
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
-	const { connecting, draggedNodeId, isPanning } = useView.getState()
-	if (!isElsewhere && !connecting && !draggedNodeId && !isPanning) showMade(shownId, nodeId)
+	const { connecting, draggedNodeId, isPanning, marquee } = useView.getState()
+	if (!isElsewhere && !connecting && !draggedNodeId && !isPanning && !marquee) showMade(shownId, nodeId)
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {
