@@ -21,10 +21,9 @@ export function CoverWall({ children }: { children: ReactNode }) {
 								key={column[0]}
 								className={cn('h-max w-1/4 animate-drift', at % 2 === 1 && '[animation-direction:reverse]')}
 							>
-								{/* Twice, so that it can drift on without an end. */}
-								{[...column, ...column].map((cover, index) => (
+								{column.map((cover) => (
 									<img
-										key={`${index} ${cover}`}
+										key={cover}
 										src={cover}
 										alt=""
 										draggable={false}
