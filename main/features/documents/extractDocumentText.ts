@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { Failure, reason, type Why, withDetail } from '#shared'
+import { decodeText, Failure, reason, type Why, withDetail } from '#shared'
 import { assetPathOf } from '../../core/assetPath'
 import { BodyTooLargeError } from '../../core/readBodyCapped'
 import { DownloadError, type DownloadOptions, downloadPublic } from '../assets/downloadPublic'
 import type { DocumentSource } from './documentSource'
-import { decodeText } from './plainText'
 import type { DocumentBytes } from './readDocument'
 import { readInWorker } from './readInWorker'
 
