@@ -1,0 +1,103 @@
+import { readHeading } from '../scripts/headings'
+import { readSections, type Section } from '../scripts/sections'
+
+/** A section of one of several texts. */
+export interface Episode extends Section {
+	/** Which text that is. */
+	part: number
+	/** Which scenes of all are its own: those before `to`. */
+	from: number
+	to: number
+}
+
+interface SplitText {
+	rawText: string
+	scenes: readonly string[]
+	/** Of an episode whose heading isn't written. */
+	number?: number
+}
+
+export function episodesOf(texts: readonly SplitText[]): Episode[] {
+	let to = 0
+	return texts.flatMap(({ rawText, scenes, number }, part) =>
+		sectionsOf(rawText, scenes).map((section) => {
+			const from = to
+			to += section.scenes.length
+			return { ...section, number: section.heading.length > 0 ? section.number : number, part, from, to }
+		}),
+	)
+}
+
+function sectionsOf(rawText: string, scenes: readonly string[]): Section[] {
+	const sections = readSections(rawText)
+	const count = sections.reduce((sum, { scenes }) => sum + scenes.length, 0)
+	// Earlier releases may have cut it elsewhere.
+	return count === scenes.length
+		? sections
+		: [{ heading: [], lead: [], scenes: scenes.map((text) => text.split('\n')) }]
+}
+
+export const linesOf = ({ heading, lead, scenes }: Section): string[] => [...heading, ...lead, ...scenes.flat()]
+
+/** Where each scene of a draft was before, if it was there. */
+export type Places = readonly (number | undefined)[]
+
+export const countIn = ({ from, to }: Episode, places: Places): number =>
+	places.filter((place) => place !== undefined && place >= from && place < to).length
+
+/** The lines of the episode that has the scene, with that as it is now. */
+export function renewScene(scene: string[], place: number, former: readonly Episode[]): Map<Episode, string[]> {
+	const episode = former.find(({ to }) => place < to)!
+	const before = episode.scenes[place - episode.from]!
+	const [opening = ''] = before
+	const isHeadless = readHeading(opening) && !readHeading(scene[0] ?? '')
+	const scenes = episode.scenes.with(place - episode.from, inPlaceOf(before, isHeadless ? [opening, ...scene] : scene))
+	return new Map([[episode, linesOf({ ...episode, scenes })]])
+}
+
+/** The lines that stand in place of former episodes. New ones come after the one with the number before, or after that above. */
+export function renewEpisodes(
+	own: readonly Episode[],
+	former: readonly Episode[],
+	places: Places,
+): Map<Episode, string[]> {
+	const renewed = new Map<Episode, string[]>()
+	const homes = own.map((episode) => {
+		const home = findFormer(episode, former, places.slice(episode.from, episode.to))
+		if (!home || renewed.has(home)) return undefined
+		renewed.set(home, inPlaceOf(linesOf(home), linesOf(withHeading(episode, home))))
+		return home
+	})
+	const [first] = renewed.keys()
+	if (!first) return renewed
+	let last = former[former.indexOf(first) - 1] ?? first
+	for (const [at, episode] of own.entries()) {
+		const { number = 0 } = episode
+		last = homes[at] ?? former.findLast((one) => one.part === last.part && one.number && one.number < number) ?? last
+		if (homes[at]) continue
+		const lines = renewed.get(last) ?? linesOf(last)
+		renewed.set(last, inPlaceOf(lines, [...withoutEnd(lines), '', ...linesOf(episode)]))
+	}
+	return renewed
+}
+
+function findFormer({ number, scenes }: Episode, former: readonly Episode[], places: Places): Episode | undefined {
+	const found = former
+		.map((episode) => ({ episode, count: countIn(episode, places) }))
+		.filter(({ episode, count }) =>
+			number === undefined ? count >= scenes.length / 2 : count > 0 && episode.number === number,
+		)
+	return found.toSorted((a, b) => b.count - a.count)[0]?.episode
+}
+
+const withHeading = (episode: Episode, { heading, lead }: Episode): Episode =>
+	episode.heading.length > 0 ? episode : { ...episode, heading, lead: episode.lead.length > 0 ? episode.lead : lead }
+
+/** The blank lines that end it stay. */
+const inPlaceOf = (before: readonly string[], now: readonly string[]): string[] => [
+	...withoutEnd(now),
+	...before.slice(withoutEnd(before).length),
+]
+
+const withoutEnd = (lines: readonly string[]): string[] =>
+	lines.slice(0, lines.findLastIndex((line) => line.trim()) + 1)
