@@ -14,7 +14,7 @@ interface CompleteDraft {
  * they are to stand alone.
  */
 export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlone = false): CompleteDraft {
-	const { places, present, replaced } = findOrigins(draft, texts)
+	const { places, isJoined, replaced } = findOrigins(draft, texts)
 	if (isAlone || replaced.length === 0) return { draft, replaced }
 
 	const own = episodesOf([{ rawText: draft.rawText, scenes: draft.scenes.map(({ text }) => text) }]).filter(
@@ -26,7 +26,9 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 		}),
 	)
 	const meant = former.filter(({ part, scenes }) => replaced.includes(part) && scenes.length > 0)
-	if (isWhole(present, meant) && !isNext(own, meant, places)) return { draft, replaced }
+	// A story that was once cut at its pages is one scene by now.
+	const isStory = isJoined && meant.some(({ wasCut }) => wasCut)
+	if (isStory || (isWhole(places, meant) && !isNext(own, meant, places))) return { draft, replaced }
 
 	const [{ heading, scenes }] = own as [Episode]
 	const isScene = places.length === 1 && heading.length === 0
@@ -48,8 +50,7 @@ function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
 		[all],
 	)
 	const places = origins.map((origin) => origin?.place)
-	const present = origins.flatMap((origin) => (origin ? [origin.place, ...(origin.joined ?? [])] : []))
-	return { places, present, replaced: findReplaced(places, texts) }
+	return { places, isJoined: origins.some((origin) => origin?.joined), replaced: findReplaced(places, texts) }
 }
 
 /** The text that most scenes come from, and the others that the draft holds as well. */
@@ -65,8 +66,8 @@ function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 }
 
 /** It has half of what most of the episodes hold. */
-function isWhole(present: Places, former: readonly Episode[]): boolean {
-	const kept = former.filter((episode) => countIn(episode, present) >= episode.scenes.length / 2)
+function isWhole(places: Places, former: readonly Episode[]): boolean {
+	const kept = former.filter((episode) => countIn(episode, places) >= episode.scenes.length / 2)
 	return kept.length > former.length / 2
 }
 

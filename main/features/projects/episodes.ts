@@ -8,6 +8,8 @@ export interface Episode extends Section {
 	/** Which scenes of all are its own: those before `to`. */
 	from: number
 	to: number
+	/** By an earlier release, in scenes that its text doesn't have any more. */
+	wasCut?: boolean
 }
 
 interface SplitText {
@@ -28,13 +30,11 @@ export function episodesOf(texts: readonly SplitText[]): Episode[] {
 	)
 }
 
-function sectionsOf(rawText: string, scenes: readonly string[]): Section[] {
+function sectionsOf(rawText: string, scenes: readonly string[]): (Section & Pick<Episode, 'wasCut'>)[] {
 	const sections = readSections(rawText)
 	const count = sections.reduce((sum, { scenes }) => sum + scenes.length, 0)
-	// Earlier releases may have cut it elsewhere.
-	return count === scenes.length
-		? sections
-		: [{ heading: [], lead: [], scenes: scenes.map((text) => text.split('\n')) }]
+	if (count === scenes.length) return sections
+	return [{ heading: [], lead: [], scenes: scenes.map((text) => text.split('\n')), wasCut: true }]
 }
 
 export const linesOf = ({ heading, lead, scenes }: Section): string[] => [...heading, ...lead, ...scenes.flat()]

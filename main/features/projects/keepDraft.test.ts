@@ -177,6 +177,22 @@ test('scenes that were joined keep what was made for the shots of each', async (
 	expect((await app.shown())[1]).toEqual(['EP01-S02-001 Run 0.', 'EP01-S02-002 Fall 0.'])
 })
 
+test('a story that an earlier release has cut at its pages is one scene with all that was made for them', async () => {
+	const pages = ['第1页\n陈默点灯。', '第2页\n船来了。', '第3页\n林晚推开门。', '第4页\n雨停了。', '第5页\n天亮了。']
+	const result = { title: 'Screenplay', scenes: pages.map((page, index) => ({ index, ...readText(page) })) }
+	const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: text(...pages), result }
+	writeFileSync(singleScriptsFile, JSON.stringify([script]))
+	const app = await start()
+	await app.film('EP01-S03-001')
+	const changed = text(...pages.with(3, '第4页\n雪停了。').with(4, '第5页\n门开着。').with(0, '第1页\n灯灭了。'))
+	const read = (scene: string) => ({ ...readText(scene), shots: (scene.match(/.+。/g) ?? []).map(shot) })
+	expect(await app.update(changed, { append: 'others' }, read)).toEqual([changed])
+	expect((await app.shown()).map((shots) => shots.map((one) => one.slice(13)))).toEqual([
+		['灯灭了。', '船来了。', '林晚推开门。', '雪停了。', '门开着。'],
+	])
+	expect(Object.values((await app.storyboard.read()).storyboardFrames)).toHaveLength(2)
+})
+
 test('of a scene that was changed the model keeps shots by their numbers, with what people write meanwhile', async () => {
 	const app = await start()
 	await app.update(text(a, b))
