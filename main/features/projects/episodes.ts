@@ -55,7 +55,10 @@ export function renewScene(scene: string[], place: number, former: readonly Epis
 	return new Map([[episode, linesOf({ ...episode, scenes })]])
 }
 
-/** The lines that stand in place of former episodes. New ones come after the one with the number before, or after that above. */
+/**
+ * The lines that stand in place of former episodes. Each new one follows the one with the number before, or else the one
+ * that it follows in its own text.
+ */
 export function renewEpisodes(
 	own: readonly Episode[],
 	former: readonly Episode[],
@@ -70,13 +73,12 @@ export function renewEpisodes(
 	})
 	const [first] = renewed.keys()
 	if (!first) return renewed
-	let last = former[former.indexOf(first) - 1] ?? first
+	let last = former.findLast(({ part, to }) => part === first.part && to <= first.from) ?? first
 	for (const [at, episode] of own.entries()) {
-		const { number = 0 } = episode
-		last = homes[at] ?? former.findLast((one) => one.part === last.part && one.number && one.number < number) ?? last
-		if (homes[at]) continue
+		const home = homes[at]
+		last = home ?? findEarlier(episode, former, last.part) ?? last
 		const lines = renewed.get(last) ?? linesOf(last)
-		renewed.set(last, inPlaceOf(lines, [...withoutEnd(lines), '', ...linesOf(episode)]))
+		if (!home) renewed.set(last, inPlaceOf(lines, [...withoutEnd(lines), '', ...linesOf(episode)]))
 	}
 	return renewed
 }
@@ -90,8 +92,13 @@ function findFormer({ number, scenes }: Episode, former: readonly Episode[], pla
 	return found.toSorted((a, b) => b.count - a.count)[0]?.episode
 }
 
+const findEarlier = ({ number = 0 }: Episode, former: readonly Episode[], part: number): Episode | undefined =>
+	former.findLast((episode) => episode.part === part && episode.number !== undefined && episode.number < number)
+
 const withHeading = (episode: Episode, { heading, lead }: Episode): Episode =>
-	episode.heading.length > 0 ? episode : { ...episode, heading, lead: episode.lead.length > 0 ? episode.lead : lead }
+	episode.heading.length > 0
+		? episode
+		: { ...episode, heading, lead: withoutEnd(episode.lead).length > 0 ? episode.lead : lead }
 
 /** The blank lines that end it stay. */
 const inPlaceOf = (before: readonly string[], now: readonly string[]): string[] => [
