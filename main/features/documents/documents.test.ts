@@ -42,6 +42,26 @@ test('a Word file keeps its lines, those within paragraphs too', async () => {
 	})
 })
 
+test('a Final Draft file is read as its pages show it, without notes and summaries', async () => {
+	const say = (text: string) => `<Paragraph><Text>${text}</Text></Paragraph>`
+	const line = (type: string, text: string, more = '') =>
+		`<Paragraph Type="${type}">${more}<Text>${text.replace('|', '</Text><Text Style="Bold">')}</Text></Paragraph>`
+	const spoken = [line('Character', 'MARA'), line('Parenthetical', '(low)'), line('Dialogue', 'He &amp; | I?')].join('')
+	const script = [
+		line('Scene Heading', 'INT. A', `<SceneProperties><Summary>${say('INT. SUMMARY')}</Summary></SceneProperties>`),
+		line('Action', 'Rain.', `<ScriptNote>${say('INT. NOTE')}</ScriptNote>`),
+		`<Paragraph><DualDialogue>${spoken}${line('Character', 'JON')}${line('Dialogue', 'No.')}</DualDialogue></Paragraph>`,
+		line('Scene Heading', 'EXT. B'),
+	]
+	const file = `<?xml version="1.0" encoding="UTF-8" standalone="no" ?>
+		<FinalDraft DocumentType="Script" Template="No" Version="5"><Content>${script.join('\n')}</Content>
+		<TitlePage><Content>${say('A FILM')}</Content></TitlePage></FinalDraft>`
+	expect(await extractDocumentText({ assetUrl: asset('film.txt', file) }, options)).toEqual({
+		text: 'INT. A\n\nRain.\n\nMARA\n(low)\nHe &  I?\n\nJON\nNo.\n\nEXT. B',
+		format: 'txt',
+	})
+})
+
 test('web pages are read line by line, in their own encoding; what is no page is refused', async () => {
 	const page = `<meta charset=gbk><script>no()</script><style>a{}</style><div>INT.&nbsp;A<br>one
 		two</div><div><b>EXT</b>. B</div><pre>x\n y</pre>`

@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { extname } from 'node:path'
-import { Failure, reason, type Why, withDetail } from '#shared'
+import { decodeText, Failure, reason, type Why, withDetail } from '#shared'
 import { assetPathOf } from '../../core/assetPath'
 import { BodyTooLargeError } from '../../core/readBodyCapped'
 import { DownloadError, type DownloadOptions, downloadPublic } from '../assets/downloadPublic'
 import type { DocumentSource } from './documentSource'
-import { decodeText } from './plainText'
 import type { DocumentBytes } from './readDocument'
 import { readInWorker } from './readInWorker'
 
@@ -44,10 +43,20 @@ export async function extractFileText(
 	{ read = readInWorker, signal }: ExtractOptions = {},
 ): Promise<DocumentText> {
 	const extension = extname(path).slice(1).toLowerCase()
-	if (PLAIN_TEXT_EXTENSIONS.includes(extension)) return { text: decodeText(await readFile(path)), format: extension }
 	const format = FORMATS[extension]
-	if (!format) throw new Failure(reason('unknownDocument', { type: extension }))
-	return { text: await read({ format, bytes: await readFile(path) }, signal), format }
+	if (format) return { text: await read({ format, bytes: await readFile(path) }, signal), format }
+	if (!PLAIN_TEXT_EXTENSIONS.includes(extension)) throw new Failure(reason('unknownDocument', { type: extension }))
+	return { text: await readPlainText(await readFile(path), read, signal), format: extension }
+}
+
+/** Screenplays of Final Draft are stored as plain texts too. */
+async function readPlainText(
+	bytes: Uint8Array,
+	read: NonNullable<ExtractOptions['read']>,
+	signal?: AbortSignal,
+): Promise<string> {
+	const text = decodeText(bytes)
+	return text.slice(0, 1000).includes('<FinalDraft') ? await read({ format: 'fdx', bytes }, signal) : text
 }
 
 const PAGE_LIMITS = { maxBytes: 20 * 1024 * 1024, timeoutMs: 60_000 }
@@ -60,7 +69,7 @@ async function fetchUrlText(url: string, { read = readInWorker, ...options }: Ex
 	})
 	const [type = ''] = contentType.split(';')
 	// As a page it would become one long line.
-	if (type.trim() === 'text/plain') return { text: decodeText(bytes), format: 'url' }
+	if (type.trim() === 'text/plain') return { text: await readPlainText(bytes, read, options.signal), format: 'url' }
 	const format = type.trim() === 'application/pdf' ? 'pdf' : 'html'
 	return { text: await read({ format, bytes, contentType }, options.signal), format: 'url' }
 }

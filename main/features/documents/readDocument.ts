@@ -10,7 +10,7 @@ import { withoutPageNumbers } from './withoutPageNumbers'
  */
 
 export interface DocumentBytes {
-	format: 'pdf' | 'docx' | 'html'
+	format: 'pdf' | 'docx' | 'html' | 'fdx'
 	bytes: Uint8Array
 	/** As the web server says: it may name the page's encoding. */
 	contentType?: string
@@ -23,6 +23,7 @@ const READERS: Record<DocumentBytes['format'], (bytes: Uint8Array, contentType?:
 	pdf: readPdf,
 	docx: readDocx,
 	html: readHtml,
+	fdx: readFinalDraft,
 }
 
 async function readPdf(bytes: Uint8Array): Promise<string> {
@@ -70,4 +71,25 @@ async function readHtml(bytes: Uint8Array, contentType = 'text/html'): Promise<s
 	const { document } = new JSDOM(Buffer.from(bytes), { contentType }).window
 	const article = new Readability(document.cloneNode(true) as Document, { serializer: (node) => node }).parse()
 	return (article?.content && textOfElement(article.content)) || textOfElement(document.body)
+}
+
+/** Follow the line above at once. */
+const SPOKEN = ['Dialogue', 'Parenthetical']
+
+async function readFinalDraft(bytes: Uint8Array): Promise<string> {
+	const { JSDOM } = await import('jsdom')
+	const { document } = new JSDOM(Buffer.from(bytes), { contentType: 'text/xml' }).window
+	// Summaries of scenes and notes hold paragraphs too, but only those of people who speak at once belong to the story.
+	const paragraphs = document
+		.querySelector('Content')
+		?.querySelectorAll(':scope > Paragraph, :scope > Paragraph > DualDialogue > Paragraph')
+	return [...(paragraphs ?? [])]
+		.flatMap((paragraph) => {
+			const texts = [...paragraph.children].filter(({ nodeName }) => nodeName === 'Text')
+			const line = texts.map(({ textContent }) => textContent).join('')
+			if (!line.trim()) return []
+			return SPOKEN.includes(paragraph.getAttribute('Type') ?? '') ? line : ['', line]
+		})
+		.join('\n')
+		.trim()
 }

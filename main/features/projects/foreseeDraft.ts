@@ -5,7 +5,7 @@ import { findScripts } from '../scripts/store'
 import { planDraft } from './planDraft'
 
 export interface ForeseenDraft {
-	/** All of the draft. */
+	/** All that people bring. */
 	scenes: number
 	/** The newest script has some of them; else the numbers below say nothing. */
 	isKnown: boolean
@@ -24,14 +24,15 @@ export async function foreseeDraft({
 }: DocumentSource & { projectId?: string }): Promise<ForeseenDraft | null> {
 	const rawText = await textOf(source)
 	if (!rawText.trim()) return null
-	const { scenes, texts, replaced, gone } = planDraft(toDraft(rawText), await (await findScripts(projectId)).list())
+	const brought = toDraft(rawText)
+	const { draft, scenes, texts, replaced, gone } = planDraft(brought, await (await findScripts(projectId)).list())
 	const changed = scenes.filter(({ before, mustBeRead }) => mustBeRead || before?.from !== 'present').length
 	return {
-		scenes: scenes.length,
+		scenes: brought.scenes.length,
 		isKnown: replaced.length > 0,
 		changed,
 		gone: gone.length,
-		isSame: changed === 0 && replaced.length === 1 && texts[replaced[0]!]!.rawText.trim() === rawText.trim(),
+		isSame: changed === 0 && replaced.length === 1 && texts[replaced[0]!]!.rawText.trim() === draft.rawText.trim(),
 	}
 }
 

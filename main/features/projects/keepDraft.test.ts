@@ -177,6 +177,22 @@ test('scenes that were joined keep what was made for the shots of each', async (
 	expect((await app.shown())[1]).toEqual(['EP01-S02-001 Run 0.', 'EP01-S02-002 Fall 0.'])
 })
 
+test('a story that an earlier release has cut at its pages is one scene with all that was made for them', async () => {
+	const pages = ['第1页\n陈默点灯。', '第2页\n船来了。', '第3页\n林晚推开门。', '第4页\n雨停了。', '第5页\n天亮了。']
+	const result = { title: 'Screenplay', scenes: pages.map((page, index) => ({ index, ...readText(page) })) }
+	const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: text(...pages), result }
+	writeFileSync(singleScriptsFile, JSON.stringify([script]))
+	const app = await start()
+	await app.film('EP01-S03-001')
+	const changed = text(...pages.with(3, '第4页\n雪停了。').with(4, '第5页\n门开着。').with(0, '第1页\n灯灭了。'))
+	const read = (scene: string) => ({ ...readText(scene), shots: (scene.match(/.+。/g) ?? []).map(shot) })
+	expect(await app.update(changed, { append: 'others' }, read)).toEqual([changed])
+	expect((await app.shown()).map((shots) => shots.map((one) => one.slice(13)))).toEqual([
+		['灯灭了。', '船来了。', '林晚推开门。', '雪停了。', '门开着。'],
+	])
+	expect(Object.values((await app.storyboard.read()).storyboardFrames)).toHaveLength(2)
+})
+
 test('of a scene that was changed the model keeps shots by their numbers, with what people write meanwhile', async () => {
 	const app = await start()
 	await app.update(text(a, b))
@@ -228,6 +244,43 @@ test('an episode that is put before others changes no id', async () => {
 	expect(await app.update(text(d, e, f))).toEqual([])
 	expect(await app.shown()).toEqual(seasons)
 	expect((await app.newest()).result.scenes.map(({ epIndex }) => epIndex)).toEqual([undefined, undefined, 1])
+})
+
+const episodes = ['一', '二', '三', '四', '五'].map((number, episode) => {
+	const [first = '', second = '', last = ''] = [1, 2, 3].map((scene) => a.replaceAll('0', `${episode}${scene}`))
+	return { title: `第${number}集`, scenes: [first, second, last] as const }
+})
+const series = episodes.map(({ title, scenes }) => text(title, ...scenes))
+const third = episodes[2]!
+const corrected = third.scenes[1].replace('Turn', 'Jump')
+const sea = 'EXT. SEA - NIGHT\nWaves.'
+const all = episodes.flatMap(({ scenes }) => scenes)
+
+test.each<[what: string, brought: string, asked: string[], scenes: string[]]>([
+	['an episode', text(series[2]!.replace(third.scenes[1], corrected)), [corrected], all.with(7, corrected)],
+	['one without its title', text(third.scenes[0], corrected, third.scenes[2]), [corrected], all.with(7, corrected)],
+	['a scene', corrected, [corrected], all.with(7, corrected)],
+	['a scene without its heading', corrected.slice(corrected.indexOf('\n')), [corrected], all.with(7, corrected)],
+	['an episode and the next new one', text(series[4]!, '第六集', sea), [sea], [...all, sea]],
+	['a new episode that begins as another one', text('第六集', all[0]!, sea), [sea], [...all, all[0]!, sea]],
+	['all episodes but one', text(...series.toSpliced(2, 1)), [], all.toSpliced(6, 3)],
+])('of a series, %s can come alone', async (_, brought, asked, scenes) => {
+	const app = await start()
+	await app.update(text(...series))
+	expect(await app.update(brought, { append: 'others' })).toEqual(asked)
+	const { result } = await app.newest()
+	expect(result.scenes.map((scene) => scene.text)).toEqual(scenes)
+	expect(result.episodes).toHaveLength(new Set(result.scenes.map(({ epIndex }) => epIndex)).size)
+})
+
+test('a chapter that comes alone leaves the others, and is all that is read again', async () => {
+	const app = await start()
+	const chapters = ['第一章 门\n林晚推开门。', '第二章 灯塔\n风灌了进来。\n灯亮了。\n雨停了。', '第三章 船\n船来了。']
+	await app.update(text(...chapters))
+	const changed = chapters[1]!.replace('灯亮', '灯灭')
+	expect(await app.update(changed)).toEqual([changed])
+	expect((await app.newest()).rawText).toBe(text(...chapters.with(1, changed)))
+	expect(await app.update(changed, { readAll: true })).toEqual([changed])
 })
 
 test('a plugin gets a new script of all that it reads, with what was made for the one before', async () => {

@@ -18,8 +18,6 @@ interface NewDraft extends DraftOptions {
 	read: readonly ReadScene[]
 	/** Of the script that is made where the newest one doesn't go on with the draft. */
 	newId: string
-	/** The newest script stays as it is, and a new one goes on with it. */
-	anew?: boolean
 }
 
 /** Two drafts that come at once go on with each other. */
@@ -38,20 +36,20 @@ const lastChanges = new WeakMap<Storyboard, Change>()
 /** Puts a draft into the newest script, as it is at this moment, with all that people have made for its scenes. */
 export const keepDraft = (
 	storyboard: Storyboard,
-	{ draft, read, newId, anew, ...options }: NewDraft,
+	{ draft, read, newId, ...options }: NewDraft,
 ): Promise<ScriptRecord> =>
 	inTurn(async () => {
 		const scripts = await storyboard.scripts.list()
 		const [before] = scripts
 		const plan = planDraft(draft, scripts, options)
 		const answers = new Map(read.map((scene) => [scene.text, scene]))
-		const updated = plan.texts.length > 0 && !anew ? before : undefined
+		const updated = plan.texts.length > 0 && !options.anew ? before : undefined
 		const now = Date.now()
 		const { id, createdAt } = updated ?? { id: newId, createdAt: now }
 		let after: ScriptRecord | undefined
 		// First what hangs on the scenes: when the app ends before the script is written, they are still to be read.
 		const changing = storyboard.update((project) => {
-			const { script, edits, ...others } = placeDraft({ draft, plan, read: answers, project, scripts, now })
+			const { script, edits, ...others } = placeDraft({ plan, read: answers, project, scripts, now })
 			after = { id, createdAt, updatedAt: now, ...script }
 			if (before) lastChanges.set(storyboard, { before, after, shots: project.shots })
 			if (!updated) return { ...others, earlierEdits: { ...project.earlierEdits, [id]: edits } }

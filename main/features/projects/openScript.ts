@@ -7,7 +7,7 @@ import {
 	sceneShots,
 	withShots,
 } from '#shared'
-import { textOfScene } from './planDraft'
+import { textOfScene } from './scriptTexts'
 import { withNumbersOf } from './shotNumbers'
 
 const NO_EDITS: SceneEdits = { shots: {}, scenePromptTags: {}, sceneFieldRoutes: {} }

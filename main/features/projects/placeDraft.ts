@@ -9,7 +9,6 @@ import {
 	UNREAD,
 	unique,
 } from '#shared'
-import type { Draft } from '../scripts/draft'
 import type { ReadScene } from '../scripts/readScenes'
 import { giveIndexes } from './giveIndexes'
 import { inEpisode, placeEpisodes } from './placeEpisodes'
@@ -27,7 +26,6 @@ export interface PlacedDraft extends Media, Pick<StoryboardProject, 'shotNumbers
 }
 
 interface Given {
-	draft: Draft
 	plan: DraftPlan
 	/** What a model has made of the scenes that had to be read, by their text. */
 	read: ReadonlyMap<string, ReadScene>
@@ -38,9 +36,9 @@ interface Given {
 }
 
 /** Puts the draft's scenes into the newest script, or into a new one, each with all that was made for it. */
-export function placeDraft({ draft, plan, read, project, scripts, now }: Given): PlacedDraft {
+export function placeDraft({ plan, read, project, scripts, now }: Given): PlacedDraft {
 	const newest = plan.texts.length > 0 ? scripts[0] : undefined
-	const episodes = placeEpisodes(draft, plan, newest?.result.episodes)
+	const episodes = placeEpisodes(plan.draft, plan, newest?.result.episodes)
 	const indexes = giveIndexes(plan, scripts, project)
 	const placed = plan.scenes.map((planned, place) =>
 		placeScene(planned, {
@@ -51,7 +49,7 @@ export function placeDraft({ draft, plan, read, project, scripts, now }: Given):
 		}),
 	)
 	const { scenes, ...texts } = joinTexts(
-		takeItsPlace(plan, { rawText: draft.rawText, scenes: placed.map(({ scene }) => scene) }, episodes.shift),
+		takeItsPlace(plan, { rawText: plan.draft.rawText, scenes: placed.map(({ scene }) => scene) }, episodes.shift),
 	)
 	const { titles } = episodes
 	const result = { title: 'Screenplay', ...newest?.result, scenes, episodes: titles.length > 0 ? titles : undefined }

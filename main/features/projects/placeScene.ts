@@ -16,8 +16,9 @@ import { hasSameHeading } from './compareDrafts'
 import { type JoinedShot, joinedShots } from './joinedShots'
 import { editsOf } from './openScript'
 import { inEpisode } from './placeEpisodes'
-import { type PlannedScene, textOfScene } from './planDraft'
+import type { PlannedScene } from './planDraft'
 import { renewShots } from './renewShots'
+import { textOfScene } from './scriptTexts'
 
 export interface PlacedScene {
 	scene: ParsedScene

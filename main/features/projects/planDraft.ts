@@ -1,7 +1,8 @@
 import { type ParsedScene, type ScriptRecord, UNREAD } from '#shared'
 import type { Draft, DraftScene } from '../scripts/draft'
 import { compareDrafts } from './compareDrafts'
-import { type ScriptText, textsOf } from './scriptTexts'
+import { completeDraft } from './completeDraft'
+import { type ScriptText, textOfScene, textsOf } from './scriptTexts'
 
 /** A scene as it was before. */
 interface KnownScene {
@@ -23,6 +24,8 @@ export interface PlannedScene extends DraftScene {
 
 /** What becomes of the scenes that are there when a draft comes. */
 export interface DraftPlan {
+	/** With all that stands around it in the text that it was a part of. */
+	draft: Draft
 	/** The texts of the newest script, which the draft joins. None when another screenplay begins. */
 	texts: ScriptText[]
 	/** Those of them that it takes the place of; none when it is appended. */
@@ -35,20 +38,21 @@ export interface DraftPlan {
 export interface DraftOptions {
 	/** Goes on after the scenes of the newest script, or does so when that has none of the draft's. */
 	append?: boolean | 'others'
-	/** Also what nobody has changed. */
+	/** Also what nobody has changed of what people bring. */
 	readAll?: boolean
+	/** The newest script stays as it is, and a new one goes on with it. */
+	anew?: boolean
 }
 
-/** Scripts of earlier releases don't hold the text itself. */
-export const textOfScene = ({ text, heading, beats }: ParsedScene): string =>
-	text ?? [heading, ...beats.map((beat) => beat.text)].join('\n')
-
 /** `scripts` are those so far, newest first. */
-export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], options: DraftOptions = {}): DraftPlan {
+export function planDraft(brought: Draft, scripts: readonly ScriptRecord[], options: DraftOptions = {}): DraftPlan {
 	const [newest, ...older] = scripts
 	const known = newest ? textsOf(newest, older) : []
+	const { draft, replaced } =
+		options.append === true ? { draft: brought, replaced: [] } : completeDraft(brought, known, options.anew)
 	const written = draft.scenes.map(({ text }) => text)
-	const replaced = options.append === true ? [] : findReplaced(written, known)
+	// Below a heading that it came without, say.
+	const isBrought = (text: string) => brought.scenes.some((scene) => text.endsWith(scene.text))
 	const present = replaced.flatMap((part) => known[part]!.scenes)
 
 	const drafts: KnownScene[][] = [
@@ -65,11 +69,13 @@ export function planDraft(draft: Draft, scripts: readonly ScriptRecord[], option
 		const former = drafts[origin.draft]!
 		const joined = origin.draft === 0 ? (origin.joined ?? []).map((place) => former[place]!.scene) : []
 		const before = { ...former[origin.place]!, isSame: origin.isSame, joined }
-		return { ...scene, before, mustBeRead: options.readAll || !before.isSame || before.scene.summary === UNREAD }
+		const isWanted = options.readAll && isBrought(scene.text)
+		return { ...scene, before, mustBeRead: isWanted || !before.isSame || before.scene.summary === UNREAD }
 	})
 	const stay = new Set(scenes.map(({ before }) => before?.scene))
 	const gone = present.filter((scene) => !stay.has(scene))
 	return {
+		draft,
 		texts: options.append || replaced.length > 0 ? known : [],
 		replaced,
 		scenes: scenes.map((scene) => withParts(scene, gone)),
@@ -96,18 +102,4 @@ function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedS
 	})
 	const others = result.scenes.filter((scene) => !present.includes(scene))
 	return [left, others.map((scene): KnownScene => ({ scene, from: 'elsewhere', scriptId: id }))]
-}
-
-/** The text that most scenes come from, and the others that the draft holds as well. */
-function findReplaced(written: readonly string[], texts: readonly ScriptText[]): number[] {
-	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
-	const all = texts.flatMap(({ scenes }) => scenes.map(textOfScene))
-	const places = new Set(compareDrafts(written, [all]).flatMap((origin) => origin?.place ?? []))
-	const found = [...places].map((place) => partOf[place]!)
-	const counts = texts.map((_, part) => found.filter((other) => other === part).length)
-	const most = Math.max(...counts)
-	return texts.flatMap(({ scenes }, part) => {
-		const count = counts[part]!
-		return count > 0 && (part === counts.indexOf(most) || count > scenes.length / 2) ? part : []
-	})
 }

@@ -19,7 +19,7 @@ export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRe
 	const storyboard = await findStoryboard(asked.projectId)
 	const request = { ...asked, projectId: storyboard.projectId }
 	const { nodeId, update, append = update && ('others' as const) } = request
-	const options = { append, readAll: update !== 'changes' }
+	const options = { append, readAll: update !== 'changes', anew: !update }
 	let script: ScriptRecord | undefined
 	const { jobId } = await runSyncJob('script_parse', request, { jobId: askedId, nodeId }, async (report, signal) => {
 		const draft = toDraft((await extractDocumentText(request, { signal })).text)
@@ -36,7 +36,7 @@ export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRe
 		)
 		signal.throwIfAborted()
 		const all = [...known, ...read]
-		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId(), anew: !update })
+		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId() })
 		// A long script isn't kept once more for each word that somebody corrects.
 		return update ? all : script.result.scenes
 	})

@@ -6,7 +6,11 @@ export interface ScriptText {
 	scenes: ParsedScene[]
 }
 
-const GAP = '\n\n'
+/** Scripts of earlier releases don't hold the text itself. */
+export const textOfScene = ({ text, heading, beats }: ParsedScene): string =>
+	text ?? [heading, ...beats.map((beat) => beat.text)].join('\n')
+
+export const GAP = '\n\n'
 
 /** `older` are the scripts before it, newest first. */
 export function textsOf({ rawText, joints, result }: ScriptRecord, older: readonly ScriptRecord[]): ScriptText[] {

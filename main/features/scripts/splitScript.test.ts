@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { readHeading } from './headings'
+import { readSections } from './sections'
 import { splitScript } from './splitScript'
 
 const blocksOf = (...lines: string[]) =>
@@ -49,6 +50,17 @@ test.each([
 	...['Page 3', 'Page 3: The kitchen', '第3页', '第3页 客厅'],
 ])('"%s" is only a line', (line) => {
 	expect(readHeading(line)).toBeUndefined()
+})
+
+test.each<[heading: string, number: number | undefined]>([
+	['第二十三集 灯塔', 23],
+	['第一百零二章 门', 102],
+	['EP03', 3],
+	['EPISODE 4: PILOT', 4],
+	['# Chapter 12', 12],
+	['# 一个人', undefined],
+])('"%s" is counted as %s', (heading, number) => {
+	expect(readSections(`${heading}\nMara waits.`).map((section) => section.number)).toEqual([undefined, number])
 })
 
 test('a screenplay is cut at its headings; what stands before the first one belongs to its scene', () => {

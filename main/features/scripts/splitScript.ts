@@ -12,6 +12,8 @@ export interface ScriptBlock {
 	kind: 'scene' | 'episode' | 'chapter'
 	/** From 0. */
 	epIndex: number
+	/** The line that it begins with, from 0. */
+	at: number
 }
 
 export interface SplitScript {
@@ -23,11 +25,11 @@ export interface SplitScript {
 export function splitScript(text: string): SplitScript {
 	const lines = text.split(/\r?\n/).map((line) => ({ line: line.trimEnd(), heading: readHeading(line) }))
 	const isEpisodic = lines.some(({ heading }) => heading?.kind === 'episode')
-	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0 }
+	let open: ScriptBlock = { heading: null, line: null, lead: '', body: '', kind: 'scene', epIndex: 0, at: 0 }
 	const blocks = [open]
 	let episodes = 0
 	let episode: string | undefined
-	for (const { line, heading } of lines) {
+	for (const [at, { line, heading }] of lines.entries()) {
 		if (!heading || !opensBlock(heading)) {
 			open.body += `${line}\n`
 			continue
@@ -38,7 +40,7 @@ export function splitScript(text: string): SplitScript {
 			episodes++
 		}
 		const epIndex = Math.max(0, episodes - 1)
-		open = { heading: heading.text, line: line.trim(), lead: '', body: '', kind, epIndex }
+		open = { heading: heading.text, line: line.trim(), lead: '', body: '', kind, epIndex, at }
 		blocks.push(open)
 	}
 	function opensBlock({ kind, text }: Heading): boolean {

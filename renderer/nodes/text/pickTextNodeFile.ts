@@ -1,11 +1,10 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, decodeText } from '#shared'
 import { setSelectedNodeIds } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
 import { withData } from '../nodeFields'
-import { decodeText } from './decodeText'
 import { withText } from './nodeText'
 
 const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'md', 'markdown']

@@ -1,0 +1,78 @@
+import { type Draft, toDraft } from '../scripts/draft'
+import { compareDrafts } from './compareDrafts'
+import { countIn, type Episode, episodesOf, linesOf, type Places, renewEpisodes, renewScene } from './episodes'
+import { GAP, type ScriptText, textOfScene } from './scriptTexts'
+
+interface CompleteDraft {
+	draft: Draft
+	/** The texts that it takes the place of; none where it belongs to none of them. */
+	replaced: number[]
+}
+
+/**
+ * People bring a text anew, or only some of its episodes, or a scene: those are put into the text that has them, unless
+ * they are to stand alone.
+ */
+export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlone = false): CompleteDraft {
+	const { places, isJoined, replaced } = findOrigins(draft, texts)
+	if (isAlone || replaced.length === 0) return { draft, replaced }
+
+	const own = episodesOf([{ rawText: draft.rawText, scenes: draft.scenes.map(({ text }) => text) }]).filter(
+		({ scenes }) => scenes.length > 0,
+	)
+	const former = episodesOf(
+		texts.map(({ rawText, scenes }) => {
+			return { rawText, scenes: scenes.map(textOfScene), number: (scenes[0]?.epIndex ?? 0) + 1 }
+		}),
+	)
+	const meant = former.filter(({ part, scenes }) => replaced.includes(part) && scenes.length > 0)
+	// A story that was once cut at its pages is one scene by now.
+	const isStory = isJoined && meant.some(({ wasCut }) => wasCut)
+	if (isStory || (isWhole(places, meant) && !isNext(own, meant, places))) return { draft, replaced }
+
+	const [{ heading, scenes }] = own as [Episode]
+	const isScene = places.length === 1 && heading.length === 0
+	const renewed = isScene ? renewScene(scenes[0]!, places[0]!, former) : renewEpisodes(own, former, places)
+	const parts = texts
+		.map((_, part) => part)
+		.filter((part) => [...renewed.keys()].some((episode) => episode.part === part))
+	const linesIn = (part: number) =>
+		former.flatMap((episode) => (episode.part === part ? (renewed.get(episode) ?? linesOf(episode)) : []))
+	const rawText = parts.map((part) => linesIn(part).join('\n')).join(GAP)
+	return { draft: parts.length > 0 ? toDraft(rawText) : draft, replaced: parts }
+}
+
+/** Which scenes of the texts the draft has, and which of these texts it brings anew. */
+function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
+	const all = texts.flatMap(({ scenes }) => scenes.map(textOfScene))
+	const origins = compareDrafts(
+		scenes.map(({ text }) => text),
+		[all],
+	)
+	const places = origins.map((origin) => origin?.place)
+	return { places, isJoined: origins.some((origin) => origin?.joined), replaced: findReplaced(places, texts) }
+}
+
+/** The text that most scenes come from, and the others that the draft holds as well. */
+function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
+	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
+	const found = [...new Set(places)].flatMap((place) => (place === undefined ? [] : partOf[place]!))
+	const counts = texts.map((_, part) => found.filter((other) => other === part).length)
+	const most = Math.max(...counts)
+	return texts.flatMap(({ scenes }, part) => {
+		const count = counts[part]!
+		return count > 0 && (part === counts.indexOf(most) || count > scenes.length / 2) ? part : []
+	})
+}
+
+/** It has half of what most of the episodes hold. */
+function isWhole(places: Places, former: readonly Episode[]): boolean {
+	const kept = former.filter((episode) => countIn(episode, places) >= episode.scenes.length / 2)
+	return kept.length > former.length / 2
+}
+
+/** Another episode may begin with what was shown before. */
+function isNext(own: readonly Episode[], former: readonly Episode[], places: Places): boolean {
+	const isOther = own.every(({ number }) => number && former.every((episode) => episode.number !== number))
+	return isOther && places.filter((place) => place !== undefined).length <= places.length / 2
+}

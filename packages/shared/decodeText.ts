@@ -1,0 +1,26 @@
+/** The text of a file, also of one that an older Windows program wrote. */
+export function decodeText(bytes: Uint8Array): string {
+	const [first, second] = bytes
+	if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
+	if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+	try {
+		return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+	} catch {
+		// Node reads "windows-1252" without its quotes and apostrophes.
+		return new TextDecoder(isWestern(bytes) ? 'windows-1254' : 'gb18030').decode(bytes)
+	}
+}
+
+/** Accents and quotes stand alone between letters, where a Chinese character takes two bytes. */
+function isWestern(bytes: Uint8Array): boolean {
+	// French has a blank of its own beside its quotes.
+	const isPlain = (byte = 0) => byte < 0x80 || byte === 0xa0
+	let alone = 0
+	let all = 0
+	for (const [at, byte] of bytes.entries()) {
+		if (isPlain(byte)) continue
+		all++
+		if (isPlain(bytes[at - 1]) && isPlain(bytes[at + 1])) alone++
+	}
+	return alone > all / 2
+}
