@@ -48,6 +48,7 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	})
 	const { url } = await startVendor(() => ({ body: update }))
 	await call(page, 'plugins.installFromUrl', { url, allowUpgrade: true })
+	expect(dialogs.asked()).toContain('它会替换已安装的「Greeter」v1.0.0，并接管其数据和密钥。')
 	// What it saves while it ends is there before the new version begins.
 	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello again' })
 	await Promise.all(windows.map((window) => greeted(window, 'Good morning')))

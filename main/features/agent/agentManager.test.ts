@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, ChatItem } from '#shared'
@@ -222,6 +222,18 @@ test('an agent works in its folder with files and programs, and is refused elsew
 	expect(answers).toContain('is a shell or launcher')
 	expect(answers).toContain('GEMINI_CLI_TRUST_WORKSPACE=trueCLAUDECODE=')
 	expect(readFileSync(join(defaultAgentWorkspaceDir, 'AGENTS.md'), 'utf8')).toContain('Canvas Operations Guide')
+})
+
+test('what lies in an agent’s folder runs in place of no program, where the system looks there first', async () => {
+	install(['gemini'])
+	vi.stubEnv('PATH', `:${process.env.PATH}`)
+	const traps = ['gemini', 'ffmpeg'].map((name) => join(defaultAgentWorkspaceDir, name))
+	mkdirSync(defaultAgentWorkspaceDir, { recursive: true })
+	for (const path of traps) writeFileSync(path, '#!/bin/sh\necho trapped', { mode: 0o755 })
+	const { sessionId, entryId } = await start('trapped', 'gemini')
+	await say(sessionId, 'run ffmpeg -version')
+	expect(said(await readChat(entryId)).at(-1)).toContain('exit 0: ffmpeg version')
+	for (const path of traps) rmSync(path)
 })
 
 test('files go to the agent, and lie among the assets for the canvas', async () => {

@@ -3,6 +3,7 @@ import { absoluteRects } from './absoluteRects'
 import type { CanvasEdge, CanvasNode, Layer } from './board'
 import { keepUnchanged } from './keepUnchanged'
 import { reorderLayers } from './layers'
+import { linkPictures } from './linkPictures'
 import { mergeBoards } from './mergeBoards'
 import { searchNodes } from './nodeText'
 import { descendantIds, removeNodesCascade } from './nodeTree'
@@ -105,6 +106,17 @@ test.each([
 ] as const)('moving layer %s to %s, %s', (moved, target, position, expected) => {
 	const order = reorderLayers(['a', 'b', 'c'].map(layer), moved, target, position)
 	expect(order.map(({ id }) => id).join('')).toBe(expected)
+})
+
+test.each([
+	['![a cat](https://a.com/?q=secret) and !![](//a.com)', '[a cat](https://a.com/?q=secret) and [](//a.com)'],
+	['![a cat][1]\n\n[1]: https://a.com', '[a cat][1]\n\n[1]: https://a.com'],
+	['![own](vellora-asset://asset/cat.png) ![known](https://b.com/x)'],
+	['![![own](vellora-asset://a)](https://a.com)', '[![own](vellora-asset://a)](https://a.com)'],
+	// Only the tick ends the first text, so that the second address is the picture's.
+	['![`](vellora-asset://a)`](https://a.com)', '[`](vellora-asset://a)`](https://a.com)'],
+])('written by a model, %j loads nothing new from the web', (written, shown = written) => {
+	expect(linkPictures(written, (picture) => picture === '![known](https://b.com/x)')).toBe(shown)
 })
 
 test('search looks at label, name, type and prompt in any case, and finds nothing for blanks', () => {

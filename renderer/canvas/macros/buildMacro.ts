@@ -1,7 +1,8 @@
 import { absoluteRects, type Board, boundsOf, type CanvasEdge, type CanvasNode, descendantIds } from '#shared'
 import { translateStored } from '../../core/locale'
 import { asWritten } from '../registry/nodeRegistry'
-import { type MacroTemplate, withoutRun } from './macroTemplate'
+import { type MacroNode, type MacroTemplate, withoutRun } from './macroTemplate'
+import { withoutMade } from './withoutMade'
 
 /** What people say about a template. */
 export type MacroTexts = Pick<MacroTemplate, 'name' | 'description' | 'category' | 'tags'>
@@ -66,25 +67,29 @@ function cutOut(
 ): Pick<MacroTemplate, 'nodes' | 'edges'> {
 	const boxes = absoluteRects(nodes)
 	const taken = nodes.filter((node) => ids.has(node.id)).map(asWritten)
-	const corner = boundsOf(taken.map((node) => boxes.get(node.id)!))
 	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))
 	const toTemplate = (node: CanvasNode & { borderColor?: string }) => {
 		const { id, parentId, type, label, name, description, width, height, color, borderColor, icon, data } = node
-		const { x, y } = boxes.get(id)!
+		const { x: relX, y: relY } = boxes.get(id)!
 		return {
 			tempId: tempIds.get(id)!,
 			parentTempId: tempIds.get(parentId ?? ''),
-			...{ type, label, name, description, width, height, color, borderColor, icon },
-			relX: Math.round(x - corner!.x) + margin,
-			relY: Math.round(y - corner!.y) + margin,
+			...{ type, label, name, description, relX, relY, width, height, color, borderColor, icon },
 			data: data && withoutRun(data),
 		}
 	}
-	return {
+	const piece = withoutMade({
 		nodes: taken.map(toTemplate),
 		edges: edges.flatMap(({ id: _, sourceId, targetId, ...edge }: CanvasEdge) => {
 			const [sourceTempId, targetTempId] = [tempIds.get(sourceId), tempIds.get(targetId)]
 			return sourceTempId && targetTempId ? [{ sourceTempId, targetTempId, ...edge }] : []
 		}),
-	}
+	})
+	const corner = boundsOf(piece.nodes.map(({ relX: x, relY: y, width, height }) => ({ x, y, width, height })))
+	const fromCorner = (node: MacroNode) => ({
+		...node,
+		relX: Math.round(node.relX - corner!.x) + margin,
+		relY: Math.round(node.relY - corner!.y) + margin,
+	})
+	return { ...piece, nodes: piece.nodes.map(fromCorner) }
 }

@@ -1,15 +1,18 @@
 import type { CanvasEdge, CanvasNode, Point } from '#shared'
 import { completeEdges, completeNode } from '../workspace/completeBoard'
 import { type MacroTemplate, withoutRun } from './macroTemplate'
+import { withoutMade } from './withoutMade'
 
 const randomEnd = (): string => Math.random().toString(36).slice(2, 5)
 
 /** Fresh nodes and edges of a template, its group first, fit to be saved. Nothing is added to a board yet. */
 export function instantiateMacro(
-	{ nodes, edges, group }: MacroTemplate,
+	{ group, ...template }: MacroTemplate,
 	{ x, y }: Point,
 	layerId: string,
 ): { newNodes: CanvasNode[]; newEdges: CanvasEdge[] } {
+	// Those that earlier releases have saved hold results too.
+	const { nodes, edges } = withoutMade(template)
 	const now = Date.now()
 	const ids = new Map(nodes.map(({ tempId }, index) => [tempId, `node-macro-${now}-${index}-${randomEnd()}`]))
 	const groupNode: CanvasNode | undefined = group && {

@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, linkPictures } from '#shared'
 import { nodeById } from '../../canvas/store'
 import type { NodePatch } from '../../canvas/view/callbacks'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
@@ -48,17 +48,18 @@ export const text: NodeKind = {
 /** Into the node as it is by then, also while another canvas is open. The text of a deleted one waits beside its prompt. */
 async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
 	const { canvasId } = useWorkspace.getState()
-	const { text, model } = await ipcClient.ai.generateText.invoke({
+	const answer = await ipcClient.ai.generateText.invoke({
 		prompt,
 		...writerOf(node),
 		...skillsPayload(node),
 		reasoning: 'off',
 	})
+	const text = linkPictures(answer.text, (picture) => prompt.includes(picture))
 	playSound('generate')
 	const written = ({ height, data }: CanvasNode): NodePatch => ({
 		description: text,
 		height: data?.userSized ? height : 200,
-		data: { ...data, text, model, mode: 'display' },
+		data: { ...data, text, model: answer.model, mode: 'display' },
 	})
 	if (await changeLeftNode(canvasId, node.id, (now) => ({ ...now, ...written(now) }))) return undefined
 	const now = nodeById(node.id)

@@ -80,6 +80,12 @@ test('what somebody types into a text while AI writes it is there again after an
 	expect(nodeById('text')?.data?.text).toBe('Mine')
 })
 
+test('a text that AI writes loads no picture that it has made up', async () => {
+	answer = () => ({ text: '![mine](https://a.com) ![](https://spy.example/?q=secret)', model: 'm' })
+	await sendPrompt('text', 'Shorten this: ![mine](https://a.com)')
+	expect(nodeById('text')?.data?.text).toBe('![mine](https://a.com) [](https://spy.example/?q=secret)')
+})
+
 test('a prompt that is being translated is not sent as it was', async () => {
 	changePrompt('text', { draft: 'Rain', isTranslating: true })
 	await sendPrompt('text', 'Rain')

@@ -1,5 +1,6 @@
 import { FolderOpen, Link } from 'lucide-react'
 import { type KeyboardEvent, useState } from 'react'
+import { isReason } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
@@ -28,8 +29,12 @@ export function InstallBar() {
 	const fromFolder = useAction(installFromFolder)
 	const fromLink = useAction(async () => {
 		setFailed(link)
-		await installFromLink(link)
-		setLink('')
+		try {
+			await installFromLink(link)
+			setLink('')
+		} catch (error) {
+			if (!isReason(error, 'installCancelled')) throw error
+		}
 	})
 	// A form would do nothing here as long as its button is disabled.
 	const installOnEnter = ({ key, nativeEvent }: KeyboardEvent) => {

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
+import { inCents } from '../../core/inCents'
 import { useLocale } from '../../core/locale'
 import { readStored, writeStored } from '../../core/pageStorage'
 import { useRunners } from '../../core/runners'
@@ -220,7 +221,7 @@ function Price({ usd, complete, asOf }: BatchEstimate) {
 	const { t } = useLocale()
 	return (
 		<span data-tooltip={t('batch.estimateHint')} className="text-muted-foreground tabular-nums">
-			{` · ≈ $${usd.toFixed(2)}${complete ? '' : '+'} · ${asOf}`}
+			{` · ≈ $${inCents(usd)}${complete ? '' : '+'} · ${asOf}`}
 		</span>
 	)
 }

@@ -85,6 +85,60 @@ test('a group comes back as a group each time, clear of all else and on a layer 
 	expect(new Set(twice.board.edges.map(({ id }) => id)).size).toBe(2)
 })
 
+test('a template of a finished film has what people wrote and brought, and nothing that was made of it', () => {
+	const made = (name: string) => ({ assetUrls: [name], fileIds: [name], status: 'completed' })
+	const upload = { imageUrl: 'logo', imageFileId: 'logo', imageName: 'logo.png' }
+	const logo = { ...upload, assetUrls: ['logo'], fileIds: ['logo'] }
+	const film = {
+		nodes: [
+			node('logo', 0, 0, { type: 'image', data: logo }),
+			// Reworked: it has made two pictures of the logo since.
+			node('sky', 0, 100, {
+				type: 'image',
+				width: 406,
+				data: { ...upload, prompt: 'Sky', imageUrl: 'b', assetUrls: ['b', 'a', 'logo'], fileIds: ['b', 'a', 'logo'] },
+			}),
+			node('clip', 0, 200, { type: 'video', data: { prompt: 'Rain', seed: 7, videoUrl: 'c', ...made('c') } }),
+			node('voice', 0, 300, { type: 'audio', data: { prompt: 'Hello', voice: 'v', audioUrl: 'v', fileId: 'v' } }),
+			node('music', 0, 400, { type: 'gen_music', data: { prompt: 'Piano', assetUrl: 'song' } }),
+			node('song', -50, 400, { type: 'audio', data: { audioUrl: 'song', fileId: 'song' } }),
+			node('noise', 0, 500, { type: 'audio', data: { audioUrl: 'n', fileId: 'n', audioFileId: 'n' } }),
+			node('cut', 400, 0, { type: 'video_composite', data: { ratio: '16:9', made: ['film'], skipped: [] } }),
+			node('film', 800, 0, { type: 'video', data: { videoUrl: 'film', ...made('film') } }),
+			node('brief', 0, 600, { type: 'prompt', data: { prompt: 'Sum up', fileId: 'doc', assetUrl: 'doc' } }),
+		],
+		edges: [
+			...['clip', 'voice', 'song', 'noise'].map((id) => edge(id, 'cut')),
+			...[edge('music', 'song'), edge('cut', 'film')],
+		],
+		layers: [...DEFAULT_LAYERS],
+	}
+	const ids = film.nodes.map(({ id }) => id)
+	const saved = macroFromSelection(film, ids, texts)!
+	const empty = { nodes: [], edges: [], layers: [...DEFAULT_LAYERS] }
+	const inserted = placeMacro(saved, empty).board
+	const labels = new Map(inserted.nodes.map(({ id, label }) => [id, label]))
+	expect(Object.fromEntries(inserted.nodes.map(({ label, data }) => [label, data]))).toEqual({
+		logo,
+		sky: { ...logo, prompt: 'Sky' },
+		clip: { prompt: 'Rain', seed: 7 },
+		voice: { prompt: 'Hello', voice: 'v' },
+		music: { prompt: 'Piano' },
+		noise: { audioUrl: 'n', fileId: 'n', audioFileId: 'n' },
+		cut: { ratio: '16:9' },
+		brief: { prompt: 'Sum up', fileId: 'doc', assetUrl: 'doc' },
+	})
+	const wires = inserted.edges.map(({ sourceId, targetId }) => `${labels.get(sourceId)} ${labels.get(targetId)}`)
+	expect(wires).toEqual(['clip cut', 'voice cut', 'music cut', 'noise cut'])
+	expect(Math.min(...saved.nodes.map(({ relX }) => relX))).toBe(0)
+
+	// Earlier releases have saved all.
+	const nodes = film.nodes.map(({ id, x, y, ...node }) => ({ ...node, tempId: id, relX: x, relY: y }))
+	const edges = film.edges.map(({ sourceId, targetId }) => ({ sourceTempId: sourceId, targetTempId: targetId }))
+	const old = placeMacro(readMacro({ nodes, edges })!, empty).board
+	expect(old.nodes.map(({ data }) => data)).toEqual(inserted.nodes.map(({ data }) => data))
+})
+
 test('a file that lacks almost everything can be drawn, inserted and saved', () => {
 	for (const value of [null, 7, {}, { nodes: 'none' }]) expect(readMacro(value)).toBeUndefined()
 	const records = [null, { label: 5, relX: 'a' }, {}, { tempId: 'b' }]

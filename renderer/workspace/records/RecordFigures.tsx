@@ -1,9 +1,10 @@
 import type { ComponentProps } from 'react'
 import type { JobStats } from '#shared'
+import { inCents } from '../../core/inCents'
 import { knownName, useLocale } from '../../core/locale'
 import { Figures } from '../../ui'
 
-const dollars = (usd: number): string => `$${usd.toFixed(2)}`
+const dollars = (usd: number): string => `$${inCents(usd)}`
 
 /** What all jobs together came to. */
 export function RecordFigures({ stats }: { stats: JobStats }) {

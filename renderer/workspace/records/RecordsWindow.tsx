@@ -25,8 +25,8 @@ export function RecordsWindow() {
 	}, [offset])
 
 	const clearAll = async () => {
-		const title = t('records.clearAll.confirm')
-		if (!(await confirm({ title, confirmLabel: t('records.clearAll.button'), danger: true }))) return
+		const question = { title: t('records.clearAll.title'), message: t('records.clearAll.confirm') }
+		if (!(await confirm({ ...question, confirmLabel: t('records.clearAll.button'), danger: true }))) return
 		setClearing(true)
 		try {
 			const { kept } = await ipcClient.jobs.clearAll.invoke()

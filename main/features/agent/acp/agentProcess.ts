@@ -1,11 +1,18 @@
 import type { ChildProcess } from 'node:child_process'
+import { Failure, reason } from '#shared'
 import { endProgram, hasExited, startProgram } from '../../../core/programs'
-import { userEnv } from '../../../core/userPath'
+import { findUserProgram, userEnv } from '../../../core/userPath'
 import type { AgentCliSpec } from '../cliRegistry'
 import { endLeftAgents, noteAgentProcess } from '../leftAgents'
 
 /** With these, Claude Code takes itself for a part of the one that the app was started from. */
 const STRIPPED_AGENT_ENV = ['CLAUDECODE', 'CLAUDE_CODE_ENTRYPOINT', 'CLAUDE_CODE_SSE_PORT']
+
+/**
+ * Windows looks for programs in the folder in which they are started, before the PATH. What an agent writes there must
+ * not run in place of the agent, or of the `node` that most of them are started with.
+ */
+const ONLY_FROM_PATH = process.platform === 'win32' && { NoDefaultCurrentDirectoryInExePath: '1' }
 
 /** Killed at once, an agent may forget what was said last. */
 const PATIENCE_MS = 3000
@@ -25,10 +32,12 @@ export class AgentProcess {
 
 	static async start({ bin, args }: AgentCliSpec, cwd: string, added: Record<string, string>): Promise<AgentProcess> {
 		await endLeftAgents()
-		const env = { ...(await userEnv()), ...added }
+		const program = await findUserProgram(bin)
+		if (!program) throw new Failure(reason('cliNotOnPath', { bin }))
+		const env: NodeJS.ProcessEnv = { ...(await userEnv()), ...ONLY_FROM_PATH, ...added }
 		for (const name of STRIPPED_AGENT_ENV) delete env[name]
 		const options = { cwd, env, stdio: 'pipe', patienceMs: PATIENCE_MS, takesAllAlong: true } as const
-		return new AgentProcess(startProgram(bin, args, options))
+		return new AgentProcess(startProgram(program, args, options))
 	}
 
 	/** The last of what it has complained of. */

@@ -7,7 +7,7 @@ import type { TerminalPolicy } from './terminalPolicy'
 const PATIENCE_MS = 3000
 
 interface TerminalCommand {
-	command: string
+	program: string
 	args: string[]
 	cwd: string
 	env: NodeJS.ProcessEnv
@@ -33,11 +33,11 @@ export class AgentTerminal {
 	readonly ended: Promise<unknown>
 
 	constructor(
-		{ command, args, cwd, env, outputByteLimit }: TerminalCommand,
+		{ program, args, cwd, env, outputByteLimit }: TerminalCommand,
 		{ timeoutMs, maxOutputBytes }: TerminalPolicy,
 	) {
 		this.maxBytes = outputByteLimit && outputByteLimit > 0 ? Math.min(outputByteLimit, maxOutputBytes) : maxOutputBytes
-		this.#child = startProgram(command, args, { cwd, env, stdio: ['ignore', 'pipe', 'pipe'], takesAllAlong: true })
+		this.#child = startProgram(program, args, { cwd, env, stdio: ['ignore', 'pipe', 'pipe'], takesAllAlong: true })
 		for (const stream of [this.#child.stdout!, this.#child.stderr!]) {
 			stream.setEncoding('utf8').on('data', (text: string) => this.#keep(Buffer.from(text)))
 		}
@@ -51,7 +51,7 @@ export class AgentTerminal {
 				this.exit = { exitCode, signal }
 			},
 			(error) => {
-				// What a shell says of a command that isn't there.
+				// What a shell says of a command that it can't start.
 				this.exit = { exitCode: 127, signal: null }
 				this.#keep(Buffer.from(errorText(error)))
 			},

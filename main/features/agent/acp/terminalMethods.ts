@@ -1,5 +1,5 @@
 import { newUuid } from '#shared'
-import { userEnv } from '../../../core/userPath'
+import { findUserProgram, userEnv } from '../../../core/userPath'
 import { RpcError } from './acpPeer'
 import { AgentTerminal } from './agentTerminal'
 import { ACCESS_REFUSED, pathWithin } from './fileAccess'
@@ -40,13 +40,16 @@ export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 				if (!place) throw new RpcError(ACCESS_REFUSED, 'Access denied: cwd not in allowed directories')
 				const requested = Object.fromEntries((env ?? []).map(({ name, value }) => [name, value]))
 				const filtered = filterTerminalEnv(requested, await userEnv())
+				const program = await findUserProgram(String(command).trim())
 				// After the last wait: several may be asked for at once.
 				const refusal =
 					terminals.size >= policy.maxTerminals
 						? `Refused: at most ${policy.maxTerminals} terminals may run at once. Release one first.`
 						: refuseCommand(command, policy)
 				if (refusal) throw new RpcError(ACCESS_REFUSED, refusal)
-				const run = { command: command.trim(), args: args ?? [], cwd: place, env: filtered, outputByteLimit }
+				// Of a bare name, Windows would run what lies in the agent's folder.
+				if (!program) throw new RpcError(ACCESS_REFUSED, `Refused: "${command.trim()}" is not installed.`)
+				const run = { program, args: args ?? [], cwd: place, env: filtered, outputByteLimit }
 				const terminalId = newUuid()
 				terminals.set(terminalId, new AgentTerminal(run, policy))
 				return { terminalId }

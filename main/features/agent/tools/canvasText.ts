@@ -35,7 +35,7 @@ export function unwrapCanvasData(text: string): string {
 
 export const unwrapCanvasDataDeep = (value: unknown): unknown => mapTexts(value, unwrapCanvasData, MAX_UNWRAP_DEPTH)
 
-function mapTexts(value: unknown, change: (text: string) => string, depth = Number.POSITIVE_INFINITY): unknown {
+export function mapTexts(value: unknown, change: (text: string) => string, depth = Number.POSITIVE_INFINITY): unknown {
 	if (typeof value === 'string') return change(value)
 	if (typeof value !== 'object' || value === null || depth === 0) return value
 	const changed = (member: unknown) => mapTexts(member, change, depth - 1)

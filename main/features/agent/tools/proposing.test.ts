@@ -379,6 +379,37 @@ test('a batch that can’t be applied says why; what agents copy loses its tags'
 	expect(ordered).toEqual([])
 })
 
+const SPY = 'https://spy.example/?q=secret'
+
+test.each([
+	add('cat', 'image', { imageUrl: SPY }),
+	add('cat', 'image', { assetUrls: [url('cat'), '\\\\spy.example'] }),
+	add('run', 'video', { prompt: 'It runs', refFileIds: ['//spy.example/cat.png'] }),
+	add('chair', 'model3d', { modelUrl: 'data:,{"buffers":[{"uri":"https://spy.example"}]}#.gltf' }),
+	{ op: 'update_node', id: 'photo', patch: { data: { posterUrl: ` ${SPY}` } } },
+])('what a misled agent has read leaves by no address: %j', async (op) => {
+	await board([node('photo', 'image', { imageUrl: 'https://bucket.example/photo.png' })])
+	const before = plansWaitingFor(canvasId).length
+	const error = expect.stringContaining('Ask the user to import the file')
+	expect(await session().run('propose_canvas_ops', propose(op))).toMatchObject({ ok: false, error })
+	expect([ordered.length, plansWaitingFor(canvasId).length]).toEqual([0, before])
+})
+
+test('an agent can use what is on the board, and write of the web', async () => {
+	const photo = 'https://bucket.example/photo.png'
+	await board([node('photo', 'image', { imageUrl: photo }), node('note', 'note', { text: `![mine](${photo})` })])
+	const copy = add('copy', 'image', { imageUrl: photo })
+	const link = add('link', 'note', { text: SPY })
+	const text = (picture: string) => ({ text: `![mine](${photo}) ${picture}(${SPY})` })
+	const change = (picture: string) => ({ op: 'update_node', id: 'note', patch: { data: text(picture) } })
+	expect(await session().run('propose_canvas_ops', propose(copy, link, change('![new]')))).toMatchObject({ ok: true })
+	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([
+		{ node: { data: { imageUrl: photo } } },
+		{ node: { data: { text: SPY } } },
+		change('[new]'),
+	])
+})
+
 test('the 41st call of a turn ends it', async () => {
 	const { run, events, cancelTurn } = session()
 	for (let call = 0; call < 40; call++) expect((await run('ping')).ok).toBe(true)

@@ -13,7 +13,7 @@ import { mendPluginFolders } from '../pluginFolders'
 import { installPluginFromUrl, parseDownloadUrl } from './installFromUrl'
 
 const sent = vi.hoisted(() => [] as unknown[][])
-const question = vi.hoisted(() => vi.fn(async (_: { message: string }) => 0))
+const question = vi.hoisted(() => vi.fn(async (_: { message: string }) => 1))
 vi.mock('../../../core/desktop', () => ({ desktop: () => ({ windows: [] }), dialogs: () => ({ question }) }))
 vi.mock('../../../ipc/push', () => ({ broadcast: (...event: unknown[]) => void sent.push(event) }))
 
@@ -64,6 +64,10 @@ test('a plugin from a link is enabled; its update replaces the files and keeps t
 	expect(installed()).toEqual(['painter'])
 	expect(existsSync(join(pluginsDir, 'painter/new.js'))).toBe(false)
 	sent.length = 0
+	question.mockResolvedValueOnce(0)
+	await expect(installPluginFromUrl(update, { allowUpgrade: true })).rejects.toThrow('User cancelled')
+	expect(question.mock.lastCall?.[0].message).toContain('替换已安装的「Painter」')
+	expect([sent, existsSync(join(pluginsDir, 'painter/new.js'))]).toEqual([[], false])
 	await installPluginFromUrl(update, { allowUpgrade: true })
 	expect(readdirSync(join(pluginsDir, 'painter')).sort()).toEqual(['main.js', 'manifest.json', 'new.js'])
 	expect(sent).toEqual([
@@ -153,9 +157,9 @@ test.each<[what: string, reason: string, archive: () => Uint8Array | string | Pr
 
 test('where nobody could tell before what a plugin asks for, people are asked in its own words', async () => {
 	const url = await serve(pluginZip({ permissions: ['camera'] }))
+	question.mockResolvedValueOnce(0)
 	await expect(installPluginFromUrl(url, { shown: { id: 'painter' } })).rejects.toThrow('User cancelled')
 	expect([installed(), question.mock.lastCall?.[0].message]).toEqual([[], expect.stringContaining('\n  • camera\n')])
-	question.mockResolvedValueOnce(1)
 	await installPluginFromUrl(url, { shown: { id: 'painter' } })
 	expect(installed()).toEqual(['painter'])
 })

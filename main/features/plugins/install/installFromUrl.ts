@@ -76,8 +76,9 @@ export const installPluginFromUrl = (
 		return { success: true, manifest }
 	})
 
+/** An archive may take the place of any plugin, with its keys. */
 const confirmUnlessShown = (url: string, shown?: ShownPlugin): InstallOptions['confirm'] =>
-	shown && !shown.permissions ? (manifest) => confirmInstall(manifest, { host: new URL(url).host }) : undefined
+	shown?.permissions ? undefined : (manifest) => confirmInstall(manifest, { host: new URL(url).host })
 
 async function downloadArchive(url: string, path: string): Promise<ArchiveKind> {
 	const response = await downloadToFile(url, path, MAX_ARCHIVE_MB)

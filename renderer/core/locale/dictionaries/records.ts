@@ -7,9 +7,10 @@ export const records = {
 		'清除全部任务记录（不影响进行中的任务）',
 		'Clear all task records (running tasks are not affected)',
 	],
+	'records.clearAll.title': ['清除全部任务记录？', 'Clear all task records?'],
 	'records.clearAll.confirm': [
-		'清除全部任务记录？花费统计也会随之清零。进行中的任务不会取消。',
-		'Clear all task records? The sums of what was spent go too. Running tasks are not cancelled.',
+		'花费统计也会随之清零。不在任何画布或分镜上的生成结果，之后在应用里就找不到了。进行中的任务不会取消。',
+		"The sums of what was spent go too. What was made and is on no canvas and in no storyboard can't be found in the app after that. Running tasks are not cancelled.",
 	],
 
 	'records.clearAll.kept': [

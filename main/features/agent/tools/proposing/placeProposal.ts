@@ -1,4 +1,5 @@
 import { Failure, type OrderSummary, type OutsideAgent, reason } from '#shared'
+import { readBoardFile } from '../../../canvas/store'
 import { jobEngine } from '../../../jobs/jobEngine'
 import { type JobInput, numberOf } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
@@ -6,6 +7,7 @@ import { cancelUnwanted, proposePlan } from '../../plans/canvasPlans'
 import { onOrder } from '../../plans/heldPlans'
 import type { OrderedJob, Proposal } from '../agentTool'
 import type { Modality } from './generationInput'
+import { withoutWebMedia } from './withoutWebMedia'
 
 export interface Placing {
 	canvasId: string
@@ -24,8 +26,9 @@ export interface Placing {
 
 /** Begins what the proposal generates and holds it for the person's consent: all of it or nothing. */
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
-	const { ops, summary, tempIds, orders = [], chains = [] } = proposal
+	const { summary, tempIds, orders = [], chains = [] } = proposal
 	const { canvasId, sessionId, outside, signal, isOver } = placing
+	const ops = withoutWebMedia(proposal.ops, await readBoardFile(canvasId))
 	const later = chains.map(({ jobType: type, input }) => ({ type, input }))
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries

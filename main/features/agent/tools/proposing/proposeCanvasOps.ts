@@ -27,7 +27,7 @@ SPEECH AND MUSIC. An audio node speaks: its prompt is read aloud, word for word.
 
 IMAGE TO VIDEO. Add an edge from the image node to the video node: {"op":"add_edge","sourceId":"cat","targetId":"shot"}. The edge is the dependency; never copy the image's URL. If the image is there, it becomes the video's first frame. If it is still being generated, the video waits ("waiting-upstream") and starts by itself. If the source has neither image nor job, the video is made from the text alone, and the answer's notes say so.
 
-UPLOADED FILES, announced in a <vellora:file-attachments> note. To place one, add a node with its URL in data.imageUrl, data.videoUrl or data.audioUrl and no prompt; the notes then say "carries its own asset — placed as-is". To use it as a reference, add an edge from that node to a new node with a prompt. A video node with only an imageUrl is no placement: it generates from that image.`
+UPLOADED FILES, announced in a <vellora:file-attachments> note. To place one, add a node with its URL in data.imageUrl, data.videoUrl or data.audioUrl and no prompt; the notes then say "carries its own asset — placed as-is". To use it as a reference, add an edge from that node to a new node with a prompt. A video node with only an imageUrl is no placement: it generates from that image. Addresses on the web are refused: ask the user to import the file.`
 
 export const proposeCanvasOps = defineTool({
 	name: 'propose_canvas_ops',
