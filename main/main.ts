@@ -76,6 +76,7 @@ let orderMainWindow = () => {}
 const mainWindowOrdered = new Promise<void>((resolve) => (orderMainWindow = resolve))
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
+let isAskingForPassword = () => false
 
 /** In this order; `waits`: the next step starts only when this one has settled. */
 const readySteps: StartupStep[] = [
@@ -203,11 +204,16 @@ const quitSteps: StartupStep[] = [
 
 function openKeychain(): void {
 	const disabled = process.env.VELLORA_FORCE_UNPROTECTED_SECRETS === '1'
-	const keychain = createKeychain({ service: 'Vellora', account: 'secrets', disabled })
+	const keychain = createKeychain({
+		service: 'Vellora',
+		account: 'secrets',
+		disabled,
+		// Pages may have been told meanwhile that its keys can't be read.
+		onOpened: () => broadcast('providers:changed'),
+	})
 	setKeychain(keychain)
-	keychainOpen = keychain.unlock()
-	// Pages may have been told meanwhile that its keys can't be read.
-	void keychainOpen.then(() => broadcast('providers:changed'))
+	isAskingForPassword = keychain.isAsking
+	keychainOpen = keychain.unlock({ inBackground: true })
 }
 
 function openRouter(): void {
@@ -263,6 +269,8 @@ async function quit(exitCode = 0): Promise<void> {
 	// People may end the app before its window stands.
 	if (exitCode === 0) void tellLauncher()
 	await runSteps(quitSteps)
+	// Node.js would wait for the password before it ends. Whoever starts the app again at its end comes first.
+	if (isAskingForPassword()) process.once('exit', () => process.kill(process.pid, 'SIGKILL'))
 	process.exit(exitCode)
 }
 

@@ -169,6 +169,9 @@ export const profileArgs = (profileDir: string): string[] => [
 	`--user-data-dir=${profileDir}`,
 	'--no-first-run',
 	'--no-default-browser-check',
+	// With the system's keyring it would show nothing until people have typed their password, and one start without it
+	// would delete all cookies.
+	'--password-store=basic',
 	// Root does without the sandbox; the other keeps away the bar that warns of it.
 	...(isRoot ? ['--no-sandbox', '--test-type'] : []),
 ]

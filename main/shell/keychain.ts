@@ -1,11 +1,15 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { createRequire } from 'node:module'
-import type { AsyncEntry } from '@napi-rs/keyring'
 
 export interface Keychain {
-	/** Fetches the key, or makes one, while the process goes on: the system may ask for a password. Never fails. */
+	/**
+	 * Fetches the key, or makes one, while the process goes on: the system may ask for a password. Where it has no keyring
+	 * yet, it only makes one for what people do. Never fails.
+	 */
 	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
+	/** Does the system still wait for people's password? Node.js then can't end. */
+	isAsking(): boolean
 	/** What guards the key; null where the system has only one keychain. */
 	backend(): string | null
 	encrypt(text: string): Buffer
@@ -17,6 +21,8 @@ export interface KeychainOptions {
 	service: string
 	account: string
 	disabled?: boolean
+	/** Now the key is there. */
+	onOpened?(): void
 }
 
 const CIPHER = 'aes-256-gcm'
@@ -26,7 +32,7 @@ const TAG_BYTES = 16
 const ASK_AGAIN_AFTER_MS = 60_000
 
 /** Encrypts texts with a random key that the system's keychain holds. */
-export function createKeychain({ service, account, disabled = false }: KeychainOptions): Keychain {
+export function createKeychain({ service, account, disabled = false, onOpened }: KeychainOptions): Keychain {
 	let key: Buffer | undefined
 	let failure: unknown = new Error('The keychain has not been opened yet')
 	let refusedAt = 0
@@ -37,13 +43,15 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 		if (!key) throw failure
 		return key
 	}
-	const askSystem = async (): Promise<void> => {
+	const askSystem = async (mayMakeKeyring: boolean): Promise<void> => {
 		try {
-			key = await fetchKey(new (keyring().AsyncEntry)(service, account, STORE))
+			key = await fetchKey(service, account, mayMakeKeyring)
 		} catch (error) {
 			failure = error
 			refusedAt = Date.now()
+			return
 		}
+		onOpened?.()
 	}
 	const isAvailable = () => key !== undefined
 
@@ -52,12 +60,13 @@ export function createKeychain({ service, account, disabled = false }: KeychainO
 			if (disabled || key) return
 			// Someone who has closed the system's password prompt sees it again at once only when they ask for something.
 			if (inBackground && Date.now() - refusedAt < ASK_AGAIN_AFTER_MS) return
-			asking ??= askSystem().finally(() => {
+			asking ??= askSystem(!inBackground).finally(() => {
 				asking = undefined
 			})
 			await asking
 		},
 		isAvailable,
+		isAsking: () => asking !== undefined,
 		backend() {
 			if (disabled) return 'disabled-by-env'
 			if (process.platform !== 'linux') return null
@@ -84,10 +93,23 @@ const STORE = { linux: { store: 'secret-service' } } as const
 /** Loaded when first needed: no start has to wait for it. */
 const keyring = () => createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
 
-async function fetchKey(entry: AsyncEntry): Promise<Buffer> {
+async function fetchKey(service: string, account: string, mayMakeKeyring: boolean): Promise<Buffer> {
+	const { AsyncEntry } = keyring()
+	const entry = new AsyncEntry(service, account, STORE)
+	// It fails when people close the password prompt. Another key would then lock up all that this one has encrypted.
 	const stored = await entry.getPassword()
 	if (stored) return Buffer.from(stored, 'base64')
 	const key = randomBytes(KEY_BYTES)
-	await entry.setPassword(key.toString('base64'))
+	const text = key.toString('base64')
+	try {
+		await entry.setPassword(text)
+	} catch (error) {
+		if (!mayMakeKeyring || !lacksKeyring(error)) throw error
+		// Given a keyring's name, the system makes that keyring. From then on the entry above finds the key there.
+		await AsyncEntry.withTarget(service, service, account, STORE).setPassword(text)
+	}
 	return key
 }
+
+/** Its code is that of a closed prompt too. */
+const lacksKeyring = (error: unknown): boolean => String(error).includes('no result found')

@@ -1,3 +1,6 @@
+import { execFileSync } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, orderFor } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
@@ -39,3 +42,26 @@ test('who closes the app while a picture is made gets it, and those behind it, a
 	for (const id of ids) await later.waitForSelector(`[data-node-id="${id}"] img`, { timeout: 30_000 })
 	expect(room.taken.map(({ prompt }) => prompt).sort()).toEqual(ids)
 }, 120_000)
+
+/** In the place of the system's keyring: one that waits for a password which nobody types, in a thread as the real one. */
+const LOCKED_KEYRING = `
+const modules = require('node:module')
+const load = modules._load
+const waiting = () => require('node:fs').promises.readFile(__dirname + '/password')
+modules._load = (name, ...rest) =>
+	name === '@napi-rs/keyring' ? { AsyncEntry: function () { this.getPassword = waiting } } : load(name, ...rest)
+`
+
+test('while the system waits for the password of its keyring, people see their board and can close the app', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	const signIn = join(userData, 'auth.json')
+	writeFileSync(signIn, JSON.stringify({ ...JSON.parse(readFileSync(signIn, 'utf8')), encrypted: true }))
+	execFileSync('mkfifo', [join(userData, 'password')])
+	const keyring = join(userData, 'keyring.cjs')
+	writeFileSync(keyring, LOCKED_KEYRING)
+	const env = { VELLORA_FORCE_UNPROTECTED_SECRETS: '', NODE_OPTIONS: `--require=${keyring}` }
+	const { app, page } = await openCanvas(userData, env)
+	await page.close()
+	await app.exit
+})

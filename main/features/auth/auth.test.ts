@@ -160,12 +160,18 @@ test('whose keychain is locked is signed in again once it is open, and a new sig
 	onTestFinished(() => setKeychain(undefined))
 	await saveAuthRecord({ token: TOKEN, user: anna })
 	const { service, events } = testService()
+	const signedIn = { signedIn: true, user: anna }
+	const signedOut = { signedIn: false, user: null, isLocked: true }
 	isOpen = false
-	await service.initAuthState()
-	expect(await service.getAuthState()).toEqual({ signedIn: false, user: null, isLocked: true })
+	let closePrompt = () => {}
+	const starting = service.initAuthState(new Promise((resolve) => (closePrompt = resolve)))
+	expect(await service.getAuthState()).toEqual(signedIn)
+	closePrompt()
+	await starting
+	expect(await service.getAuthState()).toEqual(signedOut)
+	expect(events).toEqual([['auth:changed', signedOut]])
 	expect(await service.unlockSignIn()).toMatchObject({ isLocked: true })
 	wantsToOpen = true
-	const signedIn = { signedIn: true, user: anna }
 	expect(await service.unlockSignIn()).toEqual(signedIn)
 	expect(events.at(-1)).toEqual(['auth:changed', signedIn])
 

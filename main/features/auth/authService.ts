@@ -7,7 +7,7 @@ import { unlockSecrets } from '../../core/secrets'
 import { isOwnWebService, webBaseUrl } from '../../core/webBaseUrl'
 import { broadcast } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { deleteAuthRecord, isAuthLocked, readAuthRecord, saveAuthRecord, updateAuthRecord } from './authStore'
+import { deleteAuthRecord, readAuthRecord, readAuthUser, saveAuthRecord, updateAuthRecord } from './authStore'
 import { DeviceFlowError, pollDeviceAuthorization, REQUEST_TIMEOUT_MS } from './deviceFlow'
 
 export type SignInMode = 'signin' | 'signup'
@@ -79,13 +79,6 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		void reportFunnelEvent({ family: 'desktop_auth_completed', name: 'auth/device-flow', variant }, appVersion)
 	}
 
-	async function restore(): Promise<{ token: string; user: AccountUser } | null> {
-		const record = await readAuthRecord()
-		if (record) state = { signedIn: true, user: record.user }
-		else state = (await isAuthLocked()) ? { ...SIGNED_OUT_STATE, isLocked: true } : SIGNED_OUT_STATE
-		return record
-	}
-
 	/** Asks the web service about the stored account. Without a clear answer the stored one stays: people work offline. */
 	async function refresh(token: string, known: AccountUser): Promise<void> {
 		const response = await fetch(`${webBaseUrl()}/api/desktop/me`, {
@@ -102,7 +95,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 	}
 
 	return {
-		/** Waits until the stored sign-in has been read, so that a quick page doesn't take people for signed out. */
+		/** Waits until it has been read who is signed in, so that a quick page doesn't take people for signed out. */
 		async getAuthState(): Promise<AuthState> {
 			await restored
 			return state
@@ -139,20 +132,26 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		/** Reads the stored sign-in again: people may have unlocked the keychain since, or do it when asked. */
 		async unlockSignIn(): Promise<AuthState> {
 			await unlockSecrets()
-			await restore()
-			return publishAuthState(state)
+			return publishAuthState(await readStoredState())
 		},
 
-		/** Restores the stored sign-in at start, once its keychain is open, and refreshes its account. Never fails. */
+		/**
+		 * Restores the stored sign-in at start, and refreshes its account once the keychain is open. People work on while the
+		 * system waits for their password. Never fails.
+		 */
 		async initAuthState(unlocked: Promise<void> = Promise.resolve()): Promise<void> {
-			const reading = unlocked.then(restore)
-			restored = reading.then(
-				() => {},
+			restored = readAuthUser().then(
+				(user) => {
+					if (user) state = { signedIn: true, user }
+				},
 				() => {},
 			)
 			try {
-				const record = await reading
-				if (record) await refresh(record.token, record.user)
+				await Promise.all([restored, unlocked])
+				const record = await readAuthRecord()
+				if (record) return await refresh(record.token, record.user)
+				const stored = await readStoredState()
+				if (stored.isLocked) publishAuthState(stored)
 			} catch {
 				// offline, or an answer that nobody understands
 			}
@@ -161,6 +160,12 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 }
 
 export const authService = createAuthService()
+
+async function readStoredState(): Promise<AuthState> {
+	const user = await readAuthUser()
+	if (!user) return SIGNED_OUT_STATE
+	return (await readAuthRecord()) ? { signedIn: true, user } : { ...SIGNED_OUT_STATE, isLocked: true }
+}
 
 function buildConfirmUrl(base: string, code: string, mode: SignInMode): string {
 	const path = `/auth/desktop?code=${code}`

@@ -17,6 +17,12 @@ function isAuthRecord(value: unknown): value is AuthRecord {
 	return typeof record?.blob === 'string' && typeof record.encrypted === 'boolean' && isAuthUser(record.user)
 }
 
+/** Who is signed in stands readable beside the token. */
+export async function readAuthUser(): Promise<AccountUser | null> {
+	const record = await readJsonValue(authFile)
+	return isAuthRecord(record) ? record.user : null
+}
+
 /** Null also when the keychain that encrypted the token is locked or gone: people then unlock it, or sign in again. */
 export async function readAuthRecord(): Promise<Authorization | null> {
 	const record = await readJsonValue(authFile)
@@ -27,9 +33,6 @@ export async function readAuthRecord(): Promise<Authorization | null> {
 		return null
 	}
 }
-
-export const isAuthLocked = async (): Promise<boolean> =>
-	isAuthRecord(await readJsonValue(authFile)) && (await readAuthRecord()) === null
 
 const toRecord = ({ token, user }: Authorization): AuthRecord => ({ ...protectSecret(token), user })
 

@@ -109,7 +109,6 @@ test('a key in a locked keychain says so, and works once that is open', async ()
 	setKeychain({ ...keychain, decrypt, unlock })
 	expect(await resolveProviderContext('p')).toMatchObject({ apiKey: 'sk-secret' })
 	expect((await listProviders())[0]?.obstacle).toBeUndefined()
-	expect(sent).toEqual(['providers:changed'])
 })
 
 test('each key is tried as it is stored; a refusal is remembered until another comes or an order goes through', async () => {

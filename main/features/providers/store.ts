@@ -12,7 +12,7 @@ import {
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { providersFile } from '../../core/paths'
 import { unlockSecrets, unprotectSecret } from '../../core/secrets'
-import { broadcast, notifyProvidersChanged } from '../../ipc/push'
+import { notifyProvidersChanged } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import { withPluginSettings } from './contributedVendors'
 import { hasKey, lacksKey, obstacleOf } from './obstacles'
@@ -233,10 +233,8 @@ export async function resolveCredentials(providerId: string): Promise<ProviderCo
 
 async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext, 'apiKey' | 'headers'>> {
 	const { name, apiKeyEnc, encrypted, extraHeaders } = record
-	const obstacle = obstacleOf(record)
 	const secrets = [{ encrypted: encrypted && hasKey(record) }, ...Object.values(extraHeaders ?? {})]
 	if (secrets.some((secret) => secret.encrypted)) await unlockSecrets()
-	if (obstacleOf(record) !== obstacle) broadcast('providers:changed')
 	try {
 		const ownKey = hasKey(record) ? unprotectSecret(apiKeyEnc, encrypted) : undefined
 		const apiKey = ownKey ?? (await getPluginProviderKey(record.type)) ?? ''

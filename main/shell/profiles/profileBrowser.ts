@@ -30,12 +30,7 @@ const PROFILE_PREFERENCES = {
 	session: { restore_on_startup: RESTORE_ALL },
 }
 
-/** One start without the system's keyring would delete all cookies that were encrypted with it. */
-export const PROFILE_ARGS = [
-	'--password-store=basic',
-	'--hide-crash-restore-bubble',
-	`--disable-features=${CALLING_FEATURES}`,
-]
+export const PROFILE_ARGS = ['--hide-crash-restore-bubble', `--disable-features=${CALLING_FEATURES}`]
 
 /** What was open must not open again: only the cookies stay. */
 export function prepareOwnProfile(profileDir: string): void {
