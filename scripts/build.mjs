@@ -40,6 +40,7 @@ const mainBuild = {
 /** A thread, or the start program, is a file of its own, so that the main process loads none of it. */
 const fileBuild = (source, folder) => ({
 	...quiet,
+	ssr: { noExternal: true, external: PACKAGES_BESIDE_BUNDLE },
 	build: {
 		ssr: join(root, source),
 		outDir: join(root, folder),
