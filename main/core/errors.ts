@@ -1,4 +1,7 @@
-import { Failure, type Reason, type Why, whyOf } from '#shared'
+import { pathToFileURL } from 'node:url'
+import { Failure, type Reason, reason, type Why, whyOf } from '#shared'
+import { appDir } from './appDir'
+import { readPackage } from './readPackage'
 
 export type IpcErrorCode =
 	| 'INTERNAL'
@@ -30,8 +33,19 @@ export class IpcError extends Failure {
 	}
 }
 
+/**
+ * Code that is loaded when it is first needed is gone once people have installed a newer package. A plugin's may be missing
+ * too, and lies elsewhere.
+ */
+export function isOfOlderPackage(thrown: unknown): boolean {
+	const { code, url } = Object(thrown) as { code?: unknown; url?: unknown }
+	const isMissing = code === 'ERR_MODULE_NOT_FOUND' && String(url).startsWith(pathToFileURL(appDir).href)
+	return isMissing && readPackage(appDir) !== undefined
+}
+
 export function toIpcError(thrown: unknown): IpcError {
 	if (thrown instanceof IpcError) return thrown
+	if (isOfOlderPackage(thrown)) return new IpcError('INTERNAL', reason('updatedMeanwhile'), thrown)
 	return new IpcError('INTERNAL', thrown instanceof Error ? whyOf(thrown) : 'Unknown error')
 }
 

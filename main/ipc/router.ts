@@ -1,6 +1,6 @@
 import type { Subscription } from 'rxjs'
 import { reason } from '#shared'
-import { IpcError } from '../core/errors'
+import { IpcError, isOfOlderPackage, toIpcError } from '../core/errors'
 import { isAppUrl } from '../core/windowManager'
 import type { Sender, Shell } from '../shell'
 import type { CallContext, Procedure, ProcedureTree } from './procedures'
@@ -39,7 +39,11 @@ export function registerRouter(
 			throw new IpcError('NOT_FOUND', `No procedure answers "${[path].flat().join('.')}"`)
 		const parsed = parseInput(procedure.schema, values)
 		if (!parsed.success) throw new IpcError('VALIDATION_FAILED', reason('invalidInput'), parsed.issues)
-		return await procedure.handle(parsed.values, context)
+		try {
+			return await procedure.handle(parsed.values, context)
+		} catch (error) {
+			throw isOfOlderPackage(error) ? toIpcError(error) : error
+		}
 	}
 
 	const send = (context: CallContext, path: string[], values: unknown[]): void => {

@@ -4,6 +4,7 @@ import { LocaleProvider } from '../core/locale'
 import { SoundManagerProvider } from '../core/sound'
 import { AccentProvider, ThemeProvider } from '../core/theme'
 import { askBeforeClosing } from '../frame/windows/askBeforeClosing'
+import { tellOfUpdate } from '../frame/windows/tellOfUpdate'
 import { hostPlugins } from '../plugins/host/hostPlugins'
 import { UiHosts } from '../ui'
 import { WindowRoleRouter } from './WindowRoleRouter'
@@ -13,6 +14,7 @@ export function AppRoot() {
 	useEffect(hostPlugins, [])
 	useEffect(askBeforeClosing, [])
 	useEffect(answerForFiles, [])
+	useEffect(tellOfUpdate, [])
 	return (
 		<LocaleProvider>
 			<ThemeProvider>

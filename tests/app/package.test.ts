@@ -74,6 +74,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	await isShown(canvas)
 	await orderFor(canvas, 'film', 'Rain on glass')
 	expect(await installed.exit).toBe(0)
+	await call(canvas, 'jobs.stats')
 
 	const feed = findFeed(makers)
 	const offer = (version: string, makeApp: (stage: string) => void) =>
@@ -117,6 +118,15 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	await press(settings, '关于', 'tab')
 	await sees(settings, `${broken} 版本一启动就退出了`)
 	await vi.waitFor(() => expect(readdirSync(join(userData, 'versions')).sort()).toEqual([newer, `worked-${newer}`]))
+	expect(installed.log()).not.toContain('the jobs could not be read')
+
+	// As where a package of other files takes the place of the one that is open.
+	for (const assets of ['dist/main/assets', 'dist/renderer/assets'])
+		rmSync(join(userData, 'versions', newer, assets), { recursive: true })
+	const reading = call(again.canvas, 'scripts.parse', { rawText: 'Rain.' })
+	await expect(reading).rejects.toThrow('Vellora was updated meanwhile. Please close it and open it again.')
+	await press(again.canvas, 'AI 代理对话 (ACP)')
+	await sees(again.canvas, '请关闭后重新打开')
 }, 180_000)
 
 /** Whatever runs from the folder, as its user would. */

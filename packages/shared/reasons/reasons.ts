@@ -122,6 +122,7 @@ export const REASONS = {
 	updateEnded: 'Version {version} ended as soon as it was started, so the one before it is open again.',
 	updateHasNoRoom: 'The disk has no room to unpack the update',
 	updateNotUnpacked: 'The update could not be unpacked: {cause}',
+	updatedMeanwhile: 'Vellora was updated meanwhile. Please close it and open it again.',
 
 	proxyFailed: 'No connection through the proxy {proxy}',
 	proxyRefused: 'The proxy {proxy} refused the connection (HTTP {status})',

@@ -103,6 +103,7 @@ const chinese: Record<ReasonName, string> = {
 	updateEnded: '{version} 版本一启动就退出了，因此重新打开了之前的版本。',
 	updateHasNoRoom: '磁盘空间不足，无法解压更新',
 	updateNotUnpacked: '无法解压更新：{cause}',
+	updatedMeanwhile: 'Vellora 刚刚更新过。请关闭后重新打开。',
 
 	proxyFailed: '无法通过代理 {proxy} 连接',
 	proxyRefused: '代理 {proxy} 拒绝了连接（HTTP {status}）',
