@@ -133,7 +133,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 	/** Opens a window that shows its background until `load` brings the first page. */
 	async openWindow(options: WindowOptions): Promise<AppWindow> {
 		const id = ++this.lastWindowId
-		const startUrl = `data:text/html,${encodeURIComponent(`<title>${options.title}</title><body style="background:${options.background}"><!--${id}-->`)}`
+		const startUrl = `data:text/html,${encodeURIComponent(`<meta charset="utf-8"><title>${options.title}</title><body style="background:${options.background}"><!--${id}-->`)}`
 		const opened = new Promise<string>((resolve, reject) => {
 			this.expected.set(startUrl, resolve)
 			setTimeout(() => reject(new Error('The browser opened no window')), OPENING_TIMEOUT_MS).unref()
