@@ -461,6 +461,7 @@ test.each([
 	expect(shouldAutoApplyPlan({ ops, jobIds }, false)).toBe(normally)
 	expect(shouldAutoApplyPlan({ ops, jobIds }, true)).toBe(withLeave)
 	expect(shouldAutoApplyPlan({ ops, jobIds, outside: { name: '' } }, true)).toBe(false)
+	expect(shouldAutoApplyPlan({ ops, jobIds, isUnasked: true }, true)).toBe(false)
 })
 
 test('a switch keeps what another window has changed since', async () => {

@@ -26,10 +26,10 @@ const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /** Only what adds or changes, and without leave to do everything only a little that costs nothing. */
 export function shouldAutoApplyPlan(
-	{ ops, jobIds = [], outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'outside'>,
+	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
 	isAutonomous: boolean,
 ): boolean {
-	if (outside || ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
+	if (outside || isUnasked || ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
 	return isAutonomous || (jobIds.length === 0 && ops.length <= MAX_UNASKED_OPS)
 }
 
