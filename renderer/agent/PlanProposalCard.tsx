@@ -5,7 +5,7 @@ import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
-import { ChoiceCard } from './ChoiceCard'
+import { Answers, ChoiceCard } from './ChoiceCard'
 import { focusComposer } from './focusComposer'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
@@ -56,13 +56,13 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 				{laterOrder && state === 'pending' && <span>{t('agent.proposal.willMake', wordsOf(laterOrder))}</span>}
 			</div>
 			{state === 'pending' ? (
-				<div className="flex flex-wrap gap-1.5">
+				<Answers>
 					<Button look="primary" onClick={decide(confirmPlan)}>
 						<Check />
 						{t('agent.proposal.apply')}
 					</Button>
 					<Button onClick={decide(rejectPlan)}>{t('agent.proposal.deny')}</Button>
-				</div>
+				</Answers>
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
