@@ -9,7 +9,7 @@ import { Answers, ChoiceCard } from './ChoiceCard'
 import { focusComposer } from './focusComposer'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
-import { useOrderedJobs } from './useOrderedJobs'
+import { summaryOf, useOrderedJobs } from './useOrderedJobs'
 import { useOrderWords } from './useOrderWords'
 
 const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
@@ -73,16 +73,18 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 /** Nobody should take a rejection for free. */
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
-	const words = useOrderWords()(order)
-	const { isOver, failed } = useOrderedJobs(jobIds)
-	const why = failed[0]?.error
+	const wordsOf = useOrderWords()
+	const { isOver, failed, made } = useOrderedJobs(jobIds)
+	const why = [...failed, ...made].find(({ error }) => error)?.error
 	const isFree = order.costUsd + order.unpriced === 0
 	return (
 		<>
-			{!isOver && <span>{t('agent.proposal.making', words)}</span>}
-			{isOver && failed.length === 0 && <span>{t('agent.proposal.made', words)}</span>}
+			{!isOver && <span>{t('agent.proposal.making', wordsOf(order))}</span>}
+			{isOver && made.length > 0 && <span>{t('agent.proposal.made', wordsOf(why ? summaryOf(made) : order))}</span>}
 			{why && (
-				<FailureLine text={t('agent.proposal.failed', { count: failed.length, reason: translateReason(why, locale) })}>
+				<FailureLine
+					text={failed[0] && t('agent.proposal.failed', { count: failed.length, reason: translateReason(why, locale) })}
+				>
 					{why}
 				</FailureLine>
 			)}
