@@ -404,6 +404,12 @@ test('a plan whose nodes people have deleted is never called applied', async () 
 	expect(useWorkspace.getState().toast?.message).toContain('records')
 	await confirmPlan('g3')
 	expect(statesOfPlans()).toEqual(['auto', 'expired', 'applied'])
+
+	const order = { made: { image: 1 }, costUsd: 1, unpriced: 0 }
+	say(plan('g4', 'c1', [change('gone')], { jobIds: ['j'], laterOrder: order }))
+	pages.answer({ agent: { rejectPlan: () => ({ success: true }) } })
+	await confirmPlan('g4')
+	expect(statesOfPlans().at(-1)).toBe('rejected')
 })
 
 test.each([

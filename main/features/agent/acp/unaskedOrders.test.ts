@@ -15,8 +15,9 @@ test.each([
 	['what costs all of it at once', { ...film, costUsd: 5 }, true, false],
 	['what costs more', { ...film, costUsd: 5.01 }, false, true],
 	['what may cost any sum', { ...film, costUsd: 0, unpriced: 1 }, true, false],
+	['two of that kind', { ...film, costUsd: 0, unpriced: 2 }, false, true],
 	['a text', { made: { text: 1 }, costUsd: 0, unpriced: 1 }, true, true],
-])('%s goes out unasked, and so does the next film', (_, order, isFree, isNextFree) => {
+])('%s goes out unasked: %s, and the film after it: %s', (_, order, isUnasked, isNextUnasked) => {
 	const orders = new UnaskedOrders()
-	expect([orders.take(order), orders.take(film)]).toEqual([isFree, isNextFree])
+	expect([orders.take(order), orders.take(film)]).toEqual([isUnasked, isNextUnasked])
 })

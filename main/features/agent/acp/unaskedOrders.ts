@@ -19,8 +19,8 @@ export class UnaskedOrders {
 		// They cost next to nothing.
 		if (made.text) return true
 		const total = this.#costUsd + costUsd
-		if (total > MAX_UNASKED_USD + ROUNDING_USD) return false
-		// Without a price it may have cost any sum.
+		// What has no known price may cost any sum: after one of it nothing is left.
+		if (total > MAX_UNASKED_USD + ROUNDING_USD || unpriced > 1) return false
 		this.#costUsd = unpriced > 0 ? Number.POSITIVE_INFINITY : total
 		return true
 	}
