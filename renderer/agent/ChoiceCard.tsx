@@ -1,7 +1,17 @@
-import { type ComponentProps, useEffect, useRef } from 'react'
+import { type ComponentProps, type PropsWithChildren, useEffect, useRef } from 'react'
 import { cn } from '#shared'
 import { ignoreSecondClick } from '../ui'
 import { useAgent } from './useAgent'
+
+/** Finds the buttons of a card in its chat. */
+export const answersOf = (id: string, chat: HTMLElement | null): Element | null | undefined =>
+	chat?.querySelector(`[data-choice="${id}"] [data-answers]`)
+
+export const Answers = ({ children }: PropsWithChildren) => (
+	<div data-answers className="flex flex-wrap gap-1.5">
+		{children}
+	</div>
+)
 
 /** Asks something in the chat. Who is led to it finds the focus there. */
 export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'> & { id: string }) {

@@ -3,7 +3,7 @@ import { type MouseEvent, useState } from 'react'
 import { type ChatItemOf, cn } from '#shared'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { Button } from '../ui'
-import { ChoiceCard } from './ChoiceCard'
+import { Answers, ChoiceCard } from './ChoiceCard'
 import { answerPermission } from './controls'
 import { focusComposer } from './focusComposer'
 import { ReasonText } from './ReasonText'
@@ -50,7 +50,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 				</div>
 			</div>
 			{state === 'pending' ? (
-				<div className="flex flex-wrap gap-1.5">
+				<Answers>
 					{options.map(({ id, label, kind }) => (
 						<Button
 							key={id}
@@ -66,7 +66,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 					{!options.some(({ kind }) => refuses(kind)) && (
 						<Button onClick={answer(null)}>{t('agent.permission.deny')}</Button>
 					)}
-				</div>
+				</Answers>
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state])}</span>
 			)}

@@ -5,11 +5,11 @@ import { useKeyOf } from '../canvas/workspace/commandKeys'
 import { type TextKey, translateReason, useLocale } from '../core/locale'
 import { FailureLine } from '../frame/windows/FailureLine'
 import { Button } from '../ui'
-import { ChoiceCard } from './ChoiceCard'
+import { Answers, ChoiceCard } from './ChoiceCard'
 import { focusComposer } from './focusComposer'
 import { confirmPlan, rejectPlan } from './plans'
 import { ReasonText } from './ReasonText'
-import { useOrderedJobs } from './useOrderedJobs'
+import { summaryOf, useOrderedJobs } from './useOrderedJobs'
 import { useOrderWords } from './useOrderWords'
 
 const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
@@ -56,13 +56,13 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 				{laterOrder && state === 'pending' && <span>{t('agent.proposal.willMake', wordsOf(laterOrder))}</span>}
 			</div>
 			{state === 'pending' ? (
-				<div className="flex flex-wrap gap-1.5">
+				<Answers>
 					<Button look="primary" onClick={decide(confirmPlan)}>
 						<Check />
 						{t('agent.proposal.apply')}
 					</Button>
 					<Button onClick={decide(rejectPlan)}>{t('agent.proposal.deny')}</Button>
-				</div>
+				</Answers>
 			) : (
 				<span className="text-muted-foreground text-xs">{t(OUTCOMES[state], { key: undoKey })}</span>
 			)}
@@ -73,16 +73,18 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 /** Nobody should take a rejection for free. */
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
-	const words = useOrderWords()(order)
-	const { isOver, failed } = useOrderedJobs(jobIds)
-	const why = failed[0]?.error
+	const wordsOf = useOrderWords()
+	const { isOver, failed, made } = useOrderedJobs(jobIds)
+	const why = [...failed, ...made].find(({ error }) => error)?.error
 	const isFree = order.costUsd + order.unpriced === 0
 	return (
 		<>
-			{!isOver && <span>{t('agent.proposal.making', words)}</span>}
-			{isOver && failed.length === 0 && <span>{t('agent.proposal.made', words)}</span>}
+			{!isOver && <span>{t('agent.proposal.making', wordsOf(order))}</span>}
+			{isOver && made.length > 0 && <span>{t('agent.proposal.made', wordsOf(why ? summaryOf(made) : order))}</span>}
 			{why && (
-				<FailureLine text={t('agent.proposal.failed', { count: failed.length, reason: translateReason(why, locale) })}>
+				<FailureLine
+					text={failed[0] && t('agent.proposal.failed', { count: failed.length, reason: translateReason(why, locale) })}
+				>
 					{why}
 				</FailureLine>
 			)}

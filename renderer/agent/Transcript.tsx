@@ -68,16 +68,24 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		const content = box?.firstElementChild
 		if (!box || !content) return
 		let isAtEnd = true
-		const toEnd = () => {
-			if (isAtEnd) box.scrollTop = box.scrollHeight
+		const stay = (isThere: boolean) => {
+			isAtEnd = isThere
+			// Where older items make room for new ones the browser would scroll up, as if somebody wanted to read there.
+			box.style.overflowAnchor = isThere ? 'none' : ''
 		}
+		stay(true)
 		let top = 0
+		const toEnd = () => {
+			if (!isAtEnd) return
+			box.scrollTop = box.scrollHeight
+			top = box.scrollTop
+		}
 		const onScroll = () => {
 			const wentUp = box.scrollTop < top
 			top = box.scrollTop
 			// A quick answer has grown again before the scrolling to its end is told.
 			const isNear = box.scrollHeight - top - box.clientHeight < AT_END_PX
-			isAtEnd = isNear || (isAtEnd && !wentUp)
+			stay(isNear || (isAtEnd && !wentUp))
 		}
 		// After the layout, so that nothing is laid out twice.
 		const growth = new ResizeObserver(toEnd)

@@ -1,21 +1,30 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useLocale } from '../core/locale'
+import { answersOf } from './ChoiceCard'
 import { ShowButton } from './ShowButton'
 import { useAgent, waits } from './useAgent'
 
-/** Leads back to what waits for an answer, once a long text has pushed it out of sight. */
+/** So much of the buttons has to be seen. Their edges may lie between two pixels. */
+const NEARLY_WHOLE = 0.9
+
+/** Leads back to what waits for an answer, while the buttons that give it are out of sight. */
 export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | null> }) {
 	const { t } = useLocale()
 	const id = useAgent(({ entries }) => entries.findLast(waits)?.id)
 	const sought = useAgent((agent) => agent.soughtItem)
 	const [isUnseen, setUnseen] = useState(false)
+	// Of a long card only the beginning would be seen.
+	useEffect(() => {
+		if (sought) answersOf(sought.id, scroller.current)?.scrollIntoView({ block: 'nearest' })
+	}, [sought, scroller])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: an old card is only drawn once it is sought
 	useEffect(() => {
-		const card = id && scroller.current?.querySelector(`[data-choice="${id}"]`)
-		setUnseen(!card)
-		if (!card) return
-		const sight = new IntersectionObserver((changes) => setUnseen(changes.at(-1)?.isIntersecting === false))
-		sight.observe(card)
+		const answers = id && answersOf(id, scroller.current)
+		setUnseen(!answers)
+		if (!answers) return
+		const follow = (changes: IntersectionObserverEntry[]) => setUnseen(changes.at(-1)?.isIntersecting === false)
+		const sight = new IntersectionObserver(follow, { threshold: NEARLY_WHOLE })
+		sight.observe(answers)
 		return () => sight.disconnect()
 	}, [id, scroller, sought])
 	if (!id || !isUnseen) return null

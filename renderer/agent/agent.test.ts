@@ -404,6 +404,12 @@ test('a plan whose nodes people have deleted is never called applied', async () 
 	expect(useWorkspace.getState().toast?.message).toContain('records')
 	await confirmPlan('g3')
 	expect(statesOfPlans()).toEqual(['auto', 'expired', 'applied'])
+
+	const order = { made: { image: 1 }, costUsd: 1, unpriced: 0 }
+	say(plan('g4', 'c1', [change('gone')], { jobIds: ['j'], laterOrder: order }))
+	pages.answer({ agent: { rejectPlan: () => ({ success: true }) } })
+	await confirmPlan('g4')
+	expect(statesOfPlans().at(-1)).toBe('rejected')
 })
 
 test.each([
@@ -461,6 +467,7 @@ test.each([
 	expect(shouldAutoApplyPlan({ ops, jobIds }, false)).toBe(normally)
 	expect(shouldAutoApplyPlan({ ops, jobIds }, true)).toBe(withLeave)
 	expect(shouldAutoApplyPlan({ ops, jobIds, outside: { name: '' } }, true)).toBe(false)
+	expect(shouldAutoApplyPlan({ ops, jobIds, isUnasked: true }, true)).toBe(false)
 })
 
 test('a switch keeps what another window has changed since', async () => {

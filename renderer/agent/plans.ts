@@ -1,6 +1,7 @@
 import {
 	type CanvasNode,
 	type CanvasPlanEvent,
+	type ChatItemOf,
 	errorText,
 	markPlan,
 	nodeDisplayName,
@@ -9,7 +10,7 @@ import {
 } from '#shared'
 import { useCanvas } from '../canvas/store'
 import { uncoverNodes } from '../canvas/view/camera'
-import { applyPlan } from '../canvas/workspace/actions/applyPlan'
+import { applyPlan, isMoot } from '../canvas/workspace/actions/applyPlan'
 import { showAgent } from '../canvas/workspace/actions/openPanels'
 import { announce, showToast } from '../canvas/workspace/feedback'
 import { whenOpen } from '../canvas/workspace/whenOpen'
@@ -26,10 +27,10 @@ const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /** Only what adds or changes, and without leave to do everything only a little that costs nothing. */
 export function shouldAutoApplyPlan(
-	{ ops, jobIds = [], outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'outside'>,
+	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
 	isAutonomous: boolean,
 ): boolean {
-	if (outside || ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
+	if (outside || isUnasked || ops.length === 0 || !ops.every(({ op }) => ADDING.has(op))) return false
 	return isAutonomous || (jobIds.length === 0 && ops.length <= MAX_UNASKED_OPS)
 }
 
@@ -71,10 +72,11 @@ function showSoughtCard(): void {
 	showAgent()
 }
 
+const shownPlan = (planId: string) =>
+	useAgent.getState().entries.find((item): item is ChatItemOf<'plan'> => item.kind === 'plan' && item.planId === planId)
+
 /** Where the plan has something made, though people have ordered something themselves: that would never arrive. */
-function findBusyNode(planId: string): CanvasNode | undefined {
-	const plan = useAgent.getState().entries.find((item) => item.kind === 'plan' && item.planId === planId)
-	const ops = plan?.kind === 'plan' ? plan.ops : []
+function findBusyNode(ops: PlannedOp[] = []): CanvasNode | undefined {
 	// What waits for others gets its job only once somebody agrees.
 	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.status)
 	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
@@ -82,9 +84,16 @@ function findBusyNode(planId: string): CanvasNode | undefined {
 
 /** It is applied to its own canvas, whichever is open when the answer comes. */
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
-	const busy = findBusyNode(planId)
+	const shown = shownPlan(planId)
+	const busy = findBusyNode(shown?.ops)
 	if (busy) {
 		showToast(translateStored('agent.proposal.busy', { label: nodeDisplayName(busy) }), 'warning')
+		return
+	}
+	// What is only ordered now would reach no node.
+	if (shown?.laterOrder && isMoot(shown.ops)) {
+		showToast(translateStored('canvas.toast.planForGone'), 'warning')
+		await rejectPlan(planId)
 		return
 	}
 	await decide(planId, async () => {

@@ -114,6 +114,25 @@ test('a plan whose pictures are refused says why, and leads to where that is men
 	expect(card.textContent).not.toContain('Being made')
 })
 
+test('a plan says how much is made when some of it is refused, also within one order', async () => {
+	const picture = { type: 'image_gen', status: 'completed', costUsd: 0.04 }
+	const madeOf = (count: number) => ({ assetUrls: Array.from({ length: count }, (_, index) => `${index}`) })
+	const jobs: Record<string, object> = {
+		cat: { ...picture, result: madeOf(1) },
+		dogs: { ...picture, result: madeOf(7), costUsd: 0.28, error: reasonText('fewerMade', { made: 7, all: 8 }) },
+		hen: { ...picture, status: 'failed', error: 'Too colourful', costUsd: undefined },
+	}
+	answerPages({ jobs: { get: (id) => ({ id, ...jobs[id] }) as JobRecord } })
+	const order = { made: { image: 10 }, costUsd: 0.4, unpriced: 0 }
+	const plan = { kind: 'plan', planId: 'p', summary: '', ops: [], order, state: 'pending' }
+	const card = show({ ...plan, jobIds: ['cat', 'dogs', 'hen'] })
+	await vi.waitFor(() => expect(card.textContent).toContain('Made: 8 images, ≈ $0.32'))
+	expect(card.textContent).toContain("1 couldn't be made: Too colourful")
+	cleanup()
+	const other = show({ ...plan, jobIds: ['dogs'] })
+	await vi.waitFor(() => expect(other.textContent).toContain('Made: 7 images, ≈ $0.28Only 7 of 8 were made'))
+})
+
 test('a plan whose film begins once it is applied says that its picture is made', async () => {
 	answerPages({ jobs: { get: (id) => (id === 'cat' ? ({ id, status: 'completed' } as JobRecord) : null) } })
 	const order = { made: { image: 1 }, costUsd: 0.02, unpriced: 0 }

@@ -1,9 +1,17 @@
 import { useEffect, useState } from 'react'
-import { hasEnded, type JobRecord } from '#shared'
+import { hasEnded, type JobRecord, type OrderSummary } from '#shared'
+import { resultOf } from '../nodes/generation/results'
 import { watchJob } from '../nodes/generation/watchJob'
 
+interface OrderedJobs {
+	isOver: boolean
+	failed: JobRecord[]
+	/** Of some there may be less than was asked for, with the reason. */
+	made: JobRecord[]
+}
+
 /** How far those of a plan's generations are that have begun, as long as they are shown. */
-export function useOrderedJobs(jobIds: string[] = []): { isOver: boolean; failed: JobRecord[] } {
+export function useOrderedJobs(jobIds: string[] = []): OrderedJobs {
 	const [known, setKnown] = useState<Record<string, JobRecord | null>>({})
 	const ids = jobIds.join(' ')
 	useEffect(() => {
@@ -14,8 +22,19 @@ export function useOrderedJobs(jobIds: string[] = []): { isOver: boolean; failed
 		}
 	}, [ids])
 	const jobs = jobIds.map((id) => known[id])
-	const failed = jobs.filter((job) => job?.status === 'failed') as JobRecord[]
+	const thatHave = (status: JobRecord['status']) => jobs.flatMap((job) => (job?.status === status ? [job] : []))
 	// What begins once the plan is applied is no job yet.
 	const isDone = (job: JobRecord | null | undefined) => job === null || (!!job && hasEnded(job))
-	return { isOver: jobs.length > 0 && jobs.every(isDone), failed }
+	return { isOver: jobs.length > 0 && jobs.every(isDone), failed: thatHave('failed'), made: thatHave('completed') }
+}
+
+/** What has come of them, and what that has cost. */
+export function summaryOf(jobs: JobRecord[]): OrderSummary {
+	const made: OrderSummary['made'] = {}
+	for (const job of jobs) {
+		const kind = job.type.replace('_gen', '') as keyof typeof made
+		made[kind] = (made[kind] ?? 0) + resultOf(job).assetUrls.length
+	}
+	const costUsd = jobs.reduce((sum, job) => sum + (job.costUsd ?? 0), 0)
+	return { made, costUsd, unpriced: jobs.filter((job) => job.costUsd === undefined).length }
 }

@@ -71,6 +71,20 @@ test.each([
 	expect(await page.$$('::-p-text(已允许)')).toHaveLength(1)
 })
 
+test('who has agreed to everything is asked once it adds up, also when the app has woken the agent', async () => {
+	const { page, say } = await prepare('claude-agent-acp', 'claude', {})
+	await press(page, '自动授权')
+	const films = (...ids: string[]) =>
+		propose('Wolves', ...ids.map((id) => add(id, 'video', { prompt: `Wolf ${id}`, durationSec: 14 })))
+	await say(films('one', 'two', 'three', 'four'), `later ${films('five')}`)
+	const made = () => page.$$eval('[data-node-id] video', (films) => films.length)
+	await expect.poll(made, { timeout: 40_000 }).toBe(4)
+	await sees(page, '生成：1 个视频？≈ $1.12')
+	expect(await jobsOf(page)).toHaveLength(4)
+	await press(page, '开始生成')
+	await expect.poll(made, { timeout: 40_000 }).toBe(5)
+}, 120_000)
+
 test('the recipe that comes with the app ends in a film', { timeout: 180_000 }, async () => {
 	const { page, say, userData } = await prepare('claude-agent-acp', 'claude', { asksAs: 'claude' })
 	const write = (node: string) =>

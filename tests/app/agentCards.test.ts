@@ -104,6 +104,33 @@ test('the panel hides neither what an agent adds first, nor a proposal above a l
 	await page.waitForSelector('[data-choice]:focus')
 })
 
+/** No driver scrolls to them here. */
+const answersInSight = (page: Page) =>
+	page.waitForFunction(() => {
+		const buttons = [...document.querySelectorAll('[data-choice] button')].slice(-2)
+		const chat = buttons[0]?.closest('.overflow-y-auto')?.getBoundingClientRect()
+		const places = buttons.map((button) => button.getBoundingClientRect())
+		return chat && places.every(({ top, bottom }) => top >= chat.top && bottom <= chat.bottom)
+	})
+
+test('in a long chat both answers to each question are in sight, or one press away, however long its card is', async () => {
+	const { page } = await prepare()
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	const say = (...lines: string[]) => call(page, 'agent.prompt', { sessionId, text: lines.join('\n') })
+	const pings = Array.from({ length: 30 }, () => 'call ping')
+	await say(...pings)
+	await sees(page, '空闲')
+	const story = Array.from({ length: 60 }, (_, index) => `A cat, part ${index}`).join('\n')
+	await say('call ping', propose(story, picture('cat')))
+	await page.waitForSelector('[data-choice]')
+	await answersInSight(page)
+	await press(page, '开始生成')
+	await sees(page, '空闲')
+	await page.$eval('[data-choice]', (card) => card.scrollIntoView())
+	await press(page, '查看')
+	await answersInSight(page)
+})
+
 test('an agent that waits on another canvas says so, and is one press away', async () => {
 	const { page } = await prepare()
 	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })

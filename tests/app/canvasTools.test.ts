@@ -74,6 +74,33 @@ test('agents outside the app find the canvas by their own settings, also after t
 	})
 })
 
+test('what an agent outside the app proposes twice is made as often as people apply it', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(openAiImages({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData)
+	writeFileSync(join(userData, '.claude.json'), '{}')
+	const { page } = await openCanvas(userData)
+	const openai = { id: 'oa', type: 'openai', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	await call(page, 'providers.upsert', openai)
+	const client = await connect(await registered(userData))
+	const ops = ['cat', 'dog'].map((id) => ({
+		...{ op: 'add_node', tempId: id },
+		node: { type: 'image', label: id, data: { prompt: `A ${id}` } },
+	}))
+	const propose = () => client.callTool({ name: 'propose_canvas_ops', arguments: { summary: 'Two animals', ops } })
+	await Promise.all([propose(), propose()])
+	await press(page, '查看')
+	await sees(page, '应用后会生成：2 张图片')
+	expect(vendor.requests).toEqual([])
+	await press(page, '应用到画布')
+	await press(page, '拒绝')
+	const pictures = () => page.$$eval('[data-node-id] img', (pictures) => pictures.length)
+	await expect.poll(pictures, { timeout: 15_000 }).toBe(2)
+	expect(vendor.requests).toHaveLength(2)
+})
+
 test('an agent works on its own canvas while people look at another, and its trace shows what it did and cost', async () => {
 	const apiKey = 'key-1'
 	const vendor = await startVendor(openAiImages({ apiKey }))

@@ -53,6 +53,8 @@ export interface CanvasPlanEvent {
 	order?: OrderSummary
 	/** Of what begins once somebody agrees. */
 	laterOrder?: OrderSummary
+	/** Nobody was asked about that yet: the plan always waits for consent. */
+	isUnasked?: true
 	/** The app made it itself: it needs nobody's consent. */
 	system?: boolean
 	/** Who made it, unless that was an agent of the app: nobody may be watching, so it always waits for consent. */

@@ -57,10 +57,7 @@ export const agentReasons = {
 	willGenerate: '"{label}" will auto-generate after upstream completes',
 	tooManySteps: 'this turn called more tools than its budget allows; stopping',
 	tooManyCorrections: 'too many failed corrections; stopping so nothing is spent on guesses',
-	tooExpensiveTurn: 'this turn reached its generation cost ceiling; stopping',
 	tooLongTurn: 'this turn ran longer than its time budget; stopping',
-	tooExpensive:
-		'Refused: this generation would take the turn to {total}, over its {ceiling} budget. Tell the user instead of retrying.',
 	wakesOff: 'Auto-run is off, this wake discarded',
 	wakeNotSent: 'Wake send failed: {cause}',
 	tooManyWakes: 'Auto-run depth limit reached ({count}), please take over manually',

@@ -7,7 +7,7 @@ import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { Badge, Button, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
-import { canRetry, nodeIdOf, useTypeName } from './recordTypes'
+import { canRetry, isCancelledLate, nodeIdOf, useTypeName } from './recordTypes'
 
 const TONES: Record<JobStatus, 'neutral' | 'info' | 'success' | 'danger'> = {
 	queued: 'neutral',
@@ -80,6 +80,8 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					<span data-tooltip={translateReason(delay, locale)} className="relative">
 						<Badge tone="warning">{t('records.status.delayed')}</Badge>
 					</span>
+				) : isCancelledLate(job) ? (
+					<Badge tone="neutral">{t('records.status.cancelledLate')}</Badge>
 				) : (
 					<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
 				)}

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
-import type { JobStats, JobSummary } from '#shared'
+import { type JobStats, type JobSummary, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { LocaleProvider } from '../../core/locale'
 import { RecordsWindow } from './RecordsWindow'
@@ -55,4 +55,23 @@ test('a record begins with its prompt, and unfolded it shows all that was made',
 	expect(await screen.findByText('A fox')).toBeTruthy()
 	fireEvent.click(container.querySelector('li [aria-expanded]')!)
 	expect(await screen.findAllByAltText('生成结果')).toHaveLength(3)
+})
+
+test('only what its vendor had taken may still be charged once it is cancelled', async () => {
+	const failed = { type: 'image_gen', status: 'failed', createdAt: 1 } as JobSummary
+	const error = reasonText('cancelled')
+	const rows = [
+		{ ...failed, id: 'taken', error, vendorTaskId: 'task-1' },
+		{ ...failed, id: 'waiting', error },
+		{ ...failed, id: 'refused', error: 'Too colourful', vendorTaskId: 'task-2' },
+	]
+	answerPages({ jobs: { summarize: () => ({ rows, total: 3 }) } })
+	const { container } = render(
+		<LocaleProvider>
+			<RecordsWindow />
+		</LocaleProvider>,
+	)
+	await screen.findByText('已取消，可能计费')
+	const states = [...container.querySelectorAll('li')].map((row) => /失败|已取消，可能计费/.exec(row.textContent!)?.[0])
+	expect(states).toEqual(['已取消，可能计费', '失败', '失败'])
 })

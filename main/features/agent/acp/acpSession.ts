@@ -33,6 +33,7 @@ import { buildPromptBlocks } from './promptBlocks'
 import { type SessionUpdate, toAgentEvent } from './sessionUpdate'
 import { terminalMethods } from './terminalMethods'
 import { ToolCalls, toolCallEvent } from './toolCalls'
+import { UnaskedOrders } from './unaskedOrders'
 
 const ACP_IDLE_TIMEOUT_MIN = 10
 const SHOWN_COMPLAINT = 1000
@@ -57,6 +58,7 @@ export class AcpSession {
 	readonly #terminals: ReturnType<typeof terminalMethods>
 	readonly #namedCalls?: NamedToolCalls
 	readonly #reply = new ReplyFilter()
+	readonly #unasked = new UnaskedOrders()
 	#process?: AgentProcess
 	#peer?: AcpPeer
 	#conversation?: Conversation
@@ -204,9 +206,22 @@ export class AcpSession {
 		this.#silence.unref()
 	}
 
-	/** Asks the person before anything is paid for, unless they have agreed to everything. */
+	/** Does it go on without asking, as the person has agreed to everything? */
+	get autoApproves(): boolean {
+		return this.#autoApprove
+	}
+
+	/** Not called when the app itself wakes the agent. */
+	onUserPrompt(): void {
+		this.#unasked.startAnew()
+	}
+
+	/** Asks the person before anything is paid for. Who has agreed to everything is asked once it adds up. */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
-		return this.#autoApprove || this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
+		if (this.#autoApprove && this.#unasked.take(order)) return true
+		const isWanted = await this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
+		if (isWanted) this.#unasked.startAnew()
+		return isWanted
 	}
 
 	async #whileAsking<Answer>(answer: Promise<Answer>): Promise<Answer> {

@@ -67,20 +67,15 @@ export function proposePlan(draft: PlanDraft): string {
 	return planId
 }
 
-/** What agents outside the app have begun for plans that still wait. */
-export const costOfOutsidePlans = (): number =>
-	[...pending.values()]
-		.filter(({ outside }) => outside)
-		.reduce((sum, { order, laterOrder }) => sum + (order?.costUsd ?? 0) + (laterOrder?.costUsd ?? 0), 0)
-
 function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): CanvasPlanEvent {
-	const { canvasId, ops, summary, order, laterOrder, system, outside } = draft
+	const { canvasId, ops, summary, order, laterOrder, isUnasked, system, outside } = draft
 	const jobIds = [...(draft.jobIds ?? []), ...chains.map(({ jobId }) => jobId)]
 	return {
 		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
 		...(jobIds.length > 0 && { jobIds }),
 		...(order && { order }),
 		...(laterOrder && { laterOrder }),
+		...(isUnasked && { isUnasked }),
 		...(system && { system }),
 		...(outside && { outside }),
 	}
@@ -102,7 +97,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 	const waiting = chains.map((chain) => ({ ...chain, planId, canvasId, sessionId, createdAt: Date.now() }))
 	const taken = {
 		...draft,
-		ops: [...draft.ops, ...waiting.map(waitForJob)],
+		ops: [...draft.ops, ...waiting.filter(waitsForOthers).map(waitForJob)],
 		jobIds: [...jobIds, ...chains.map(({ jobId }) => jobId)],
 		chains: [],
 	}
@@ -148,6 +143,9 @@ const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 		news.delete(jobId)
 		return job ?? []
 	})
+
+/** The others have waited for nothing but this consent. */
+const waitsForOthers = ({ slots }: PendingChain): boolean => slots.length > 0
 
 /** The node knows its later job from the beginning. */
 const waitForJob = ({ nodeId, jobId }: PendingChain): PlannedOp => ({
@@ -205,6 +203,7 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return
 	}
+	if (!waitsForOthers(chain)) return
 	const ops: PlannedOp[] = [{ op: 'update_node', id: nodeId, patch: { data: { jobId, status: 'active' } } }]
 	const summary = reasonText('chainStarted', { label })
 	proposePlan({ canvasId, sessionId, ops, summary, jobIds: [jobId], system: true })
@@ -242,7 +241,18 @@ export const askedAboutNode = (
 
 /** The same for what a job makes. */
 export const askedAboutJob = (jobId: string, sessionId?: string): string | undefined =>
-	askedAbout(sessionId, ({ jobIds }) => jobIds?.includes(jobId) === true)
+	askedAbout(sessionId, ({ jobIds = [], chains = [] }) =>
+		[...jobIds, ...chains.map((chain) => chain.jobId)].includes(jobId),
+	)
+
+/** Of what is yet to be ordered that is all there is. */
+export type JobState = Pick<JobRecord, 'id' | 'type' | 'status' | 'progress'> & Partial<JobRecord>
+
+/** The jobs that there will be once somebody agrees to their plans. */
+export const jobsAskedAbout = (): JobState[] =>
+	allHeld().flatMap(({ chains = [] }) =>
+		chains.map(({ jobId: id, jobType: type, nodeId }) => ({ id, type, nodeId, status: 'queued', progress: 0 })),
+	)
 
 function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))

@@ -119,7 +119,7 @@ test('an agent hears nothing of what ends before its plan is there, nor of what 
 	const ops: PlannedOp[] = [{ op: 'add_node', id: 'hen', node: { type: 'image', label: 'The hen' } }]
 	const place = (...orders: ReturnType<typeof order>[]) => {
 		const placing = { canvasId: 'zoo', sessionId: 'hurried', signal: new AbortController().signal }
-		return placeProposal({ ops, summary: '', orders }, { ...placing, reserve: () => () => {}, isOver: () => false })
+		return placeProposal({ ops, summary: '', orders }, { ...placing, isOver: () => false })
 	}
 	await expect(place(order('eel job', 'eel'), order('refused', 'eel'))).rejects.toThrow('The disk is full')
 	await plans.takePlan(await place(order('hen job', 'hen'), order('chick job', 'chick')))

@@ -24,6 +24,8 @@ export interface PlanDraft {
 	/** What its generations make and cost: those that have begun, and those that begin once others have ended. */
 	order?: OrderSummary
 	laterOrder?: OrderSummary
+	/** Nobody was asked about that yet. */
+	isUnasked?: true
 	/** The new nodes by the names that the agent gave them. */
 	tempIds?: Record<string, string>
 }

@@ -77,6 +77,7 @@ export class LiveSession {
 				this.#ordered.add(job.jobId)
 				this.#trace.noteJob(job)
 			},
+			autoApproves: () => this.#session.autoApproves,
 			mayOrder: (order, summary, signal) => this.#session.mayOrder(order, summary, signal),
 			tellFailure: ({ label, ...failure }) => this.#wakes.onSettled({ ...failure, nodeLabel: label, ok: false }),
 		})
@@ -164,6 +165,7 @@ export class LiveSession {
 		this.#chat?.change((items) => appendUserMessage(items, text, this.#newId, files))
 		void this.#chat?.write()
 		this.#wakes.onUserPrompt()
+		this.#session.onUserPrompt()
 		return this.#runTurn(text, attachments)
 	}
 

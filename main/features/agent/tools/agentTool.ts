@@ -75,11 +75,11 @@ export interface ToolContext {
 	sessionId?: string
 	/** The task and its conditions, which agents outside the app don't have. */
 	task?: TaskContext
-	/** Asks the person before something is paid for; throws when it may not be. Agents outside the app ask themselves. */
+	/** Asks the person before a text is written; throws when it may not be. Nobody can be asked for agents outside the app. */
 	askLeave?(order: OrderSummary, summary: string): Promise<void>
 	/**
-	 * Holds changes for the person's consent and gives the plan's id. What they generate begins at once, all of it or
-	 * nothing; throws when it costs too much.
+	 * Holds changes for the person's consent and gives the plan's id. What they generate is asked about first, and begins
+	 * as a whole; throws when it may not.
 	 */
 	propose(proposal: Proposal): Promise<string>
 	/** For what goes on after the answer: the agent is needed until then. */

@@ -56,11 +56,12 @@ function session() {
 	const isOver = vi.fn(() => false)
 	const cancelTurn = vi.fn()
 	const mayOrder = vi.fn(async (_order: OrderSummary, _summary: string, _signal: AbortSignal) => true)
+	const autoApproves = vi.fn(() => false)
 	const tellFailure = vi.fn()
 	const emit = (event: AgentEvent) => events.push(event)
-	const tools = new SessionTools({ ...options, emit, cancelTurn, isOver, mayOrder, tellFailure })
+	const tools = new SessionTools({ ...options, emit, cancelTurn, isOver, autoApproves, mayOrder, tellFailure })
 	const run = (name: string, input: object = {}, signal = never): Promise<ToolResult> => tools.run(name, input, signal)
-	return { run, events, isOver, cancelTurn, mayOrder, tellFailure, tools }
+	return { run, events, isOver, cancelTurn, autoApproves, mayOrder, tellFailure, tools }
 }
 
 const add = (tempId: string, type: string, data: object = { prompt: `A ${tempId}` }) => ({
@@ -215,18 +216,32 @@ const films = (count: number, durationSec: number) =>
 		add(`film${index}`, 'video', { prompt: 'A film', model: 'wan3.0-video', resolution: '480P', durationSec }),
 	)
 
-test('a batch beyond the budget orders nothing; a turn may use all of it', async () => {
+test('whatever people agree to is ordered, and the agent goes on', async () => {
 	await board([])
-	const { run, events, tools } = session()
-	const error =
-		'Refused: this generation would take the turn to $6.00, over its $5.00 budget. Tell the user instead of retrying.'
-	expect(await run('propose_canvas_ops', propose(...films(6, 20)))).toEqual({ ok: false, error })
-	expect(events).toEqual([{ type: 'system_notice', tone: 'warning', text: error }])
-	expect(ordered).toEqual([])
-	expect(await run('propose_canvas_ops', propose(...films(5, 20)))).toMatchObject({ ok: true })
-	expect(await run('propose_canvas_ops', propose(...films(1, 2)))).toMatchObject({ ok: false })
-	tools.startTurn()
-	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
+	const { run, mayOrder } = session()
+	expect(await run('propose_canvas_ops', propose(...films(8, 20)))).toMatchObject({ ok: true })
+	const order = { made: { video: 8 }, costUsd: 8, unpriced: 0 }
+	expect(mayOrder).toHaveBeenCalledExactlyOnceWith(order, 'Changes', expect.any(AbortSignal))
+	expect(ordered).toHaveLength(8)
+	expect(await run('ping')).toMatchObject({ ok: true })
+})
+
+test('a film that waits for a picture is asked about by its card, or beforehand when nobody will press anything there', async () => {
+	await board([node('cat', 'image', { jobId: 'cat job', status: 'active' }), node('run', 'video')], [['cat', 'run']])
+	const { run, mayOrder, autoApproves } = session()
+	const film = { node: 'run', modality: 'video', prompt: 'It runs' }
+	const order = { made: { video: 1 }, costUsd: expect.any(Number), unpriced: expect.any(Number) }
+	const shown = () => plansWaitingFor(canvasId).at(-1)!
+	expect(await run('generate_media', film)).toMatchObject({ result: { status: 'waiting-upstream' } })
+	expect(mayOrder).not.toHaveBeenCalled()
+	expect(shown()).toMatchObject({ laterOrder: order, isUnasked: true })
+	rejectPlan(shown().planId)
+
+	autoApproves.mockReturnValue(true)
+	expect(await run('generate_media', film)).toMatchObject({ result: { status: 'waiting-upstream' } })
+	expect(mayOrder).toHaveBeenCalledExactlyOnceWith(order, expect.any(String), expect.any(AbortSignal))
+	expect(shown()).not.toHaveProperty('isUnasked')
+	rejectPlan(shown().planId)
 })
 
 test.each<[string, (given: ReturnType<typeof session>) => void]>([
@@ -246,9 +261,6 @@ test.each<[string, (given: ReturnType<typeof session>) => void]>([
 	for (const { jobId = '' } of ordered)
 		await vi.waitFor(async () => expect(await jobStore.get(jobId)).toMatchObject({ error: 'Cancelled by user' }))
 	expect(plansWaitingFor(canvasId)).toHaveLength(before)
-	refusal = undefined
-	given.isOver.mockReturnValue(false)
-	expect(await given.run('propose_canvas_ops', propose(...films(5, 20)))).toMatchObject({ ok: true })
 })
 
 test('an interrupted agent gets nothing more until its next turn', async () => {
@@ -286,16 +298,28 @@ test('an agent that goes on before the user has decided hears that they are aske
 	expect(await run('read_node', { node: '@pup' })).toMatchObject({ error: 'node not found' })
 })
 
-test('agents outside the app share one budget, which is free again once somebody has decided', async () => {
-	await board([])
-	const [one, other] = [outsideTools(), outsideTools()]
-	const first = await one.run('propose_canvas_ops', propose(...films(3, 20)), never, 'Scribe')
-	expect(first).toMatchObject({ ok: true })
-	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: false })
-	const planId = String(first.result?.planId)
-	expect(plansWaitingFor(canvasId).at(-1)).toMatchObject({ planId, outside: { name: 'Scribe' } })
-	rejectPlan(planId)
-	expect(await other.run('propose_canvas_ops', propose(...films(3, 20)), never)).toMatchObject({ ok: true })
+test('what agents outside the app want made is ordered once its card is applied', async () => {
+	await board([node('portrait', 'image')])
+	const { run } = outsideTools()
+	const batch = propose(add('cat', 'image'), add('jump', 'video', BY_ANYBODY), wire('cat', 'jump'), ...films(1, 20))
+	const [first, again] = await Promise.all([1, 2].map(() => run('propose_canvas_ops', batch, never, 'Scribe')))
+	const { planId, jobIds, tempIds } = first!.result as Record<'planId' | 'jobIds' | 'tempIds', string>
+	const shown = plansWaitingFor(canvasId).find((plan) => plan.planId === planId)
+	const laterOrder = { made: { image: 1, video: 2 }, costUsd: expect.any(Number), unpriced: 1 }
+	expect(shown).toMatchObject({ outside: { name: 'Scribe' }, laterOrder })
+	for (const asked of [{ jobIds }, { nodeId: Object.values(tempIds)[0] }]) {
+		const note = expect.stringContaining('the user is asked about "Changes"')
+		expect((await run('job_status', asked, never)).result?.jobs).toContainEqual(expect.objectContaining({ note }))
+	}
+	const picture = { node: 'portrait', modality: 'image', prompt: 'A cat' }
+	expect(await run('generate_media', picture, never)).toMatchObject({ result: { status: 'asking' } })
+	expect(ordered).toEqual([])
+
+	const taken = await takePlan(planId)
+	rejectPlan(String(again!.result?.planId))
+	await vi.waitFor(() => expect(ordered.map(({ jobId }) => jobId)).toEqual(jobIds))
+	const states = taken!.ops.flatMap((op) => (op.op === 'update_node' ? (op.patch.data?.status ?? []) : []))
+	expect(states).toEqual(['active', 'waiting-upstream', 'active', 'waiting-upstream'])
 })
 
 test('only what is ordered is asked about, with all that comes of it, and nothing is ordered when that is refused', async () => {

@@ -10,7 +10,7 @@ import {
 	type ToolResult,
 } from './agentTool'
 import { agentTools } from './agentTools'
-import { budgetBreach, costRefusal, countAsking, exceeds, freshSpend } from './contract/budget'
+import { budgetBreach, countAsking, freshSpend } from './contract/budget'
 import { summarizeArgs } from './contract/summarizeArgs'
 import { newTaskDoc, type TaskContext, TaskFolder } from './contract/taskDoc'
 import { placeProposal } from './proposing/placeProposal'
@@ -36,6 +36,8 @@ export interface SessionToolsOptions {
 	/** Interrupts the agent's turn. */
 	cancelTurn(): void
 	isOver(): boolean
+	/** Are its plans applied without asking? */
+	autoApproves?(): boolean
 	/** Asks the person; the signal fires when nobody wants to know any more. */
 	mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean>
 	/** A generation has begun, or will once others have ended. */
@@ -182,8 +184,7 @@ export class SessionTools implements ToolRunner {
 	}
 
 	#makeContext(signal: AbortSignal, askLeave: NonNullable<ToolContext['askLeave']>): ToolContext {
-		const { sessionId, canvasId, isOver, onOrdered } = this.options
-		const reserve = (costUsd: number) => this.#reserve(costUsd)
+		const { sessionId, canvasId, isOver, autoApproves, onOrdered } = this.options
 		return {
 			...{ signal, sessionId, canvasId, task: this.#task, askLeave },
 			goesOn: (work) => {
@@ -193,24 +194,9 @@ export class SessionTools implements ToolRunner {
 			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
 			propose: (proposal) =>
 				placeProposal(proposal, {
-					...{ sessionId, canvasId, signal, isOver, onOrdered, reserve },
+					...{ sessionId, canvasId, signal, isOver, autoApproves, onOrdered },
 					askLeave: (order) => askLeave(order, proposal.summary),
 				}),
-		}
-	}
-
-	#reserve(costUsd: number): () => void {
-		const spend = this.#spend
-		const { maxCostUsd } = this.#task.doc.budget
-		const total = spend.costUsd + costUsd
-		if (exceeds(total, maxCostUsd)) {
-			const text = costRefusal(total, maxCostUsd)
-			this.options.emit({ type: 'system_notice', text, tone: 'warning' })
-			throw new Error(text)
-		}
-		spend.costUsd = total
-		return () => {
-			spend.costUsd -= costUsd
 		}
 	}
 }

@@ -42,7 +42,7 @@ No placeholder scripts or images, no edits of canvas JSON, no claim that a file 
 
 ## 6. Read \`job.json\` first, finish with \`submit_result\`
 
-Every task has its paperwork in \`jobs/<id>/job.json\`: the goal, the input assets, the conditions of acceptance, and the budget of steps, corrections, cost and time. When the only condition is the default one ("an artifact exists"), say so: the user's own words are then what counts.
+Every task has its paperwork in \`jobs/<id>/job.json\`: the goal, the input assets, the conditions of acceptance, and the budget of steps, corrections and time. When the only condition is the default one ("an artifact exists"), say so: the user's own words are then what counts.
 
 Finish with the \`submit_result\` tool (status, artifacts each with its probe, notes), not with prose. What you submit is checked against \`job.json\`, and nothing reaches the canvas before it is accepted. A rejection lists every problem.
 

@@ -19,6 +19,7 @@ test.each<[string, JobInput, Fill[], JobInput]>([
 		['refVideoAssetUrl', 'refAssetUrl'],
 		{ refVideoAssetUrls: ['0'], refAssetUrls: ['1'], mode: 'mref' },
 	],
+	['what it was ordered with', { imageAssetUrl: 'x', mode: 'mref' }, [], {}],
 	['more references', { refAssetUrls: ['x'], mode: 't2v' }, ['refAssetUrl'], { refAssetUrls: ['x', '0'], mode: 't2v' }],
 ])('a film is asked for with %s', (_what, input, fills, expected) => {
 	const slots = fills.map((fill, index) => ({ fill, url: String(index) }))

@@ -24,7 +24,7 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 		const list = LISTS[isOne ? 'refAssetUrl' : fill]
 		filled[list] = textsOf(filled[list]).toSpliced(at, 0, url)
 	}
-	return jobType === 'video_gen' ? { ...filled, mode: modeOf(filled) } : filled
+	return jobType === 'video_gen' && slots.length > 0 ? { ...filled, mode: modeOf(filled) } : filled
 }
 
 function modeOf(input: JobInput): unknown {

@@ -7,23 +7,23 @@ import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/**
- * Carries out on the open canvas what an agent proposed and somebody agreed to. Says whether it could: people may have
- * deleted meanwhile all that it was to change.
- */
+/** Have people deleted all that a plan was to change? */
+export const isMoot = (ops: PlannedOp[]): boolean =>
+	ops.every((op) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id))
+
+/** Carries out on the open canvas what an agent proposed and somebody agreed to. Says whether there was anything to do. */
 export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
-	const isForGone = (op: PlannedOp) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id)
-	const isMoot = !system && ops.every(isForGone)
+	const isForGone = !system && isMoot(ops)
 	if (system) for (const op of ops) amendByOp(op)
 	else {
 		const changed = applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() })
 		// There is nothing to undo, but the agent hears how it ended once this is saved.
-		if (isMoot) setBoard(changed)
+		if (isForGone) setBoard(changed)
 		else edit(changed)
 	}
 	// The plan is known nowhere else any more.
 	void saveCanvasNow()
-	if (isMoot) {
+	if (isForGone) {
 		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')
 		return false
 	}

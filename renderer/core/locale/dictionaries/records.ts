@@ -64,6 +64,7 @@ export const records = {
 	'records.status.active': ['进行中', 'Active'],
 	'records.status.completed': ['已完成', 'Completed'],
 	'records.status.failed': ['失败', 'Failed'],
+	'records.status.cancelledLate': ['已取消，可能计费', 'Cancelled, may be charged'],
 
 	'records.locate': ['定位', 'Locate'],
 	'records.locate.gone': ['这个节点已不在任何画布上', 'This node is on no canvas any more'],

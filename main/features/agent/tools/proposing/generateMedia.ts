@@ -67,7 +67,8 @@ export const generateMedia = defineTool({
 			}
 			const summary = reasonText(SUMMARIES[modality], { label })
 			await context.propose({ ops: [update], summary, orders: order && [order] })
-			return succeed({ jobId, status: 'queued' })
+			// Of agents outside the app nothing is ordered before the user has agreed.
+			return succeed({ jobId, status: context.sessionId ? 'queued' : 'asking' })
 		})
 	},
 })

@@ -14,8 +14,8 @@ export interface Placing {
 	sessionId?: string
 	outside?: OutsideAgent
 	signal: AbortSignal
-	/** Counts the cost of all that is ordered, and gives the way to take that back; throws when it is too much. */
-	reserve(costUsd: number): () => void
+	/** Are plans applied without asking? */
+	autoApproves?(): boolean
 	/** Asks before anything is ordered; throws when it may not be. */
 	askLeave?(order: OrderSummary): Promise<void>
 	/** Can anybody still agree to the plan? */
@@ -32,10 +32,11 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	const later = chains.map(({ jobType: type, input }) => ({ type, input }))
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries
-	const release = placing.reserve(all?.costUsd ?? 0)
+	// What only begins once the plan is applied is asked about by its card, unless nobody presses anything there.
+	const isUnasked = order === undefined && !placing.autoApproves?.()
 	const begun: string[] = []
 	try {
-		if (all && order) await placing.askLeave?.(all)
+		if (all && !isUnasked) await placing.askLeave?.(all)
 		for (const { jobId } of orders) onOrder.add(jobId)
 		for (const job of orders) {
 			signal.throwIfAborted()
@@ -47,9 +48,8 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 		if (isOver()) throw new Failure(reason('agentGone'))
 		for (const { jobId, jobType: type, nodeId } of chains) placing.onOrdered?.({ jobId, type, nodeId })
 		const plan = { canvasId, sessionId, outside, ops, summary, tempIds, jobIds: begun, chains }
-		return proposePlan({ ...plan, order, laterOrder })
+		return proposePlan({ ...plan, order, laterOrder, ...(laterOrder && isUnasked && { isUnasked }) })
 	} catch (error) {
-		release()
 		cancelUnwanted(begun)
 		throw error
 	} finally {

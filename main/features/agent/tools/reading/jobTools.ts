@@ -1,11 +1,11 @@
 import * as z from 'zod'
-import { JOB_STATUSES, type JobRecord, nodeDisplayName } from '#shared'
+import { JOB_STATUSES, nodeDisplayName } from '#shared'
 import { readBoardFile } from '../../../canvas/store'
 import { pendingChains } from '../../../jobs/chains/pendingChains'
 import { textsOf } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
 import { searchJobs } from '../../../jobs/searchJobs'
-import { askedAboutJob } from '../../plans/canvasPlans'
+import { askedAboutJob, type JobState, jobsAskedAbout } from '../../plans/canvasPlans'
 import { defineTool, succeed } from '../agentTool'
 import { truncateToolPayload } from '../canvasText'
 import { JOB_TYPE_BY_MODALITY, type Modality } from '../proposing/generationInput'
@@ -34,21 +34,23 @@ export const jobStatus = defineTool({
 	},
 	outputSchema: outputOf({ jobs: list(job) }),
 	async run({ jobIds = [], nodeId, limit = 10 }, { sessionId }) {
-		const jobs =
-			jobIds.length > 0
-				? (await Promise.all(jobIds.map(async (id) => (await jobStore.get(id)) ?? pendingChains.laterJob(id)))).flatMap(
-						(found) => found ?? [],
-					)
-				: (await searchJobs('list', { limit: within(limit), ...(nodeId && { nodeId }) })).rows
-		return succeed({ jobs: jobs.map((job) => rowOf(job, sessionId)) })
+		const most = within(limit)
+		const find = async (id: string): Promise<JobState | undefined> =>
+			(await jobStore.get(id)) ?? pendingChains.laterJob(id) ?? jobsAskedAbout().find((job) => job.id === id)
+		const search = async (): Promise<JobState[]> => {
+			const { rows } = await searchJobs('list', { limit: most, ...(nodeId && { nodeId }) })
+			return [...jobsAskedAbout().filter((job) => !nodeId || job.nodeId === nodeId), ...rows].slice(0, most)
+		}
+		const jobs = jobIds.length > 0 ? await Promise.all(jobIds.map(find)) : await search()
+		return succeed({ jobs: jobs.flatMap((job) => (job ? [rowOf(job, sessionId)] : [])) })
 	},
 })
 
-const rowOf = (job: JobRecord, sessionId?: string) => ({
+const rowOf = (job: JobState, sessionId?: string) => ({
 	...{ id: job.id, type: job.type, status: job.status, progress: job.progress },
 	...present({ note: askedAboutJob(job.id, sessionId) }),
 	...present({ nodeId: job.nodeId, providerId: job.providerId, modelId: job.modelId, error: job.error }),
-	...{ attempts: job.attempts, createdAt: job.createdAt },
+	...present({ attempts: job.attempts, createdAt: job.createdAt }),
 	...present({ startedAt: job.startedAt, finishedAt: job.finishedAt }),
 	...(job.result && { result: truncateToolPayload(job.result) }),
 })
