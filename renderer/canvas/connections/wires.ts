@@ -1,5 +1,6 @@
-import { type AssetKind, type BuiltinType, type CanvasNode, lendsOf, lentTo } from '#shared'
+import { type AssetKind, type BuiltinType, type CanvasNode, isBuiltinType, lendsOf, lentTo } from '#shared'
 import { translateStored } from '../../core/locale'
+import { mediaKindOfType } from '../registry/nodeRegistry'
 
 /** Of our own media nodes, those that go into what each one makes. An asset library counts as its first file. */
 const TAKES = {
@@ -20,7 +21,7 @@ const TAKES = {
 type MediaType = keyof typeof TAKES
 
 /** Who puts what it makes beside itself lends nothing: that is to be wired. */
-const MAKES_BESIDE: Partial<Record<MediaType, readonly AssetKind[]>> = {
+const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
 	ngrid_image: ['image'],
 	video_composite: ['video', 'image'],
 	gen_music: ['audio'],
@@ -28,14 +29,19 @@ const MAKES_BESIDE: Partial<Record<MediaType, readonly AssetKind[]>> = {
 
 const isMediaType = (type: string): type is MediaType => Object.hasOwn(TAKES, type)
 
-export const takesOf = (type: string): readonly BuiltinType[] => (isMediaType(type) ? TAKES[type] : [])
+export const takesOf = (type: string): readonly string[] => (isMediaType(type) ? TAKES[type] : [])
+
+/** Nodes of plugins count as the pictures, films or sounds of our own that they are drawn as; others lend nothing. */
+const drawnType = (type: string): string =>
+	isBuiltinType(type) || type === 'frame' ? type : (mediaKindOfType(type) ?? 'plugin')
 
 /**
  * Why a wire would be no more than a line of a plan: nothing that the target makes changes with it. Nothing where it does,
- * nor where only plans or plugins know what a wire is for.
+ * nor where only plans know what a wire is for, or the plugin that it leads to.
  */
-export function whyOnlyLine(source: Pick<CanvasNode, 'type' | 'data'>, target: Pick<CanvasNode, 'type'>) {
-	if (!isMediaType(source.type) || !isMediaType(target.type)) return undefined
+export function whyOnlyLine({ type, data }: Pick<CanvasNode, 'type' | 'data'>, target: Pick<CanvasNode, 'type'>) {
+	const source = { type: drawnType(type), data }
+	if (!(isMediaType(source.type) || source.type === 'plugin') || !isMediaType(target.type)) return undefined
 	const lent = lentTo(target, source)?.kind
 	// An empty library may get a file of any kind.
 	const kinds = lent ? [lent] : lendsOf(source.type).map(([, kind]) => kind)

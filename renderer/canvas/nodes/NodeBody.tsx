@@ -2,10 +2,11 @@ import { type ComponentType, memo, useState } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import type { CustomBodyProps, NodeBodyProps } from '../../contributions/nodeUi'
 import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
-import { getBuiltinUi, getNodeBody, getNodeUi } from '../registry/nodeRegistry'
+import { getBuiltinUi, getNodeBody, getNodeDef, getNodeUi } from '../registry/nodeRegistry'
 import { setSelectedNodeIds, useCanvas } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { FailedBody } from './FailedBody'
+import { UnknownBody } from './UnknownBody'
 
 export const hasBody = (type: string): boolean =>
 	Boolean(getNodeBody(type) || getNodeUi(type)?.body?.component || getBuiltinUi(type)?.Body)
@@ -15,6 +16,7 @@ export function NodeBody({ node }: { node: CanvasNode }) {
 	const Custom = getNodeUi(node.type)?.body?.component
 	const Registered = getNodeBody(node.type) ?? (Custom ? undefined : getBuiltinUi(node.type)?.Body)
 	if (Registered || Custom) return <IsolatedBody node={node} registered={Registered} custom={Custom} />
+	if (!getNodeDef(node.type)) return <UnknownBody node={node} />
 	return (
 		<>
 			<div className="truncate font-semibold">{nodeDisplayName(node)}</div>

@@ -1,25 +1,19 @@
 import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
-import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { typeMark } from '../registry/typeNames'
+import { NodeMedia } from './NodeMedia'
 import { nodeIcon } from './nodeIcon'
 
 /** What a node shows in the middle range of zoom: its picture, or its name and kind. */
 export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 	const { locale } = useLocale()
 	const { imageUrl, videoUrl, posterUrl } = (node.data ?? {}) as Record<string, string | undefined>
-	const picture = imageUrl || posterUrl
-	if (picture || videoUrl) {
+	if (imageUrl || videoUrl || posterUrl) {
 		return (
 			<div className={videoUrl && !imageUrl ? 'node-box node-media node-film' : 'node-box node-media'}>
-				{picture ? (
-					<img src={thumbnailUrl(picture, node.width)} alt="" draggable={false} />
-				) : (
-					// Its first frame stands for a poster.
-					<video src={videoUrl} preload="metadata" muted />
-				)}
+				<NodeMedia node={node} />
 				<div className="node-media-label node-sized-name">
 					<div className="node-media-name">{nodeDisplayName(node)}</div>
 				</div>

@@ -4,6 +4,7 @@ import type { CanvasEdge, CanvasNode } from '#shared'
 import { DEFAULT_LAYERS } from '#shared'
 import { answerConfirm } from '../../../ui/confirm'
 import { historyStatus } from '../../history/historyStatus'
+import { getNodeDef, registerNodeDef } from '../../registry/nodeRegistry'
 import { setCamera, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
 import { restartHistory } from '../steps'
 import { useWorkspace } from '../useWorkspace'
@@ -227,6 +228,16 @@ test('a wire that changes nothing is drawn all the same, and said to be only a l
 	changeNode('free', { type: 'video_composite' })
 	connectNodes('free', 'framed')
 	expect(toast()).toEqual({ message: 'Only a line. Wire it the other way round', kind: 'info' })
+})
+
+test('of the nodes of plugins, those that are drawn as our own pictures lend them', () => {
+	changeNode('framed', { type: 'demo:note' })
+	connectNodes('framed', 'free')
+	expect(toast()).toEqual({ message: "Only a line: pictures don't read plugins' nodes", kind: 'info' })
+	registerNodeDef({ ...getNodeDef('image')!, type: 'demo:photo', ui: { body: { type: 'image' } } })
+	changeNode('a', { type: 'demo:photo' })
+	connectNodes('a', 'free')
+	expect(toast()?.kind).toBe('success')
 })
 
 test('a style is wired once; the next one takes its place', () => {

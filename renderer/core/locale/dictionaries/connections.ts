@@ -43,6 +43,7 @@ export const connections = {
 	'connection.line.style': ['风格', 'styles'],
 	'connection.line.asset_library': ['资料库', 'asset libraries'],
 	'connection.line.publish': ['发布内容', 'posts'],
+	'connection.line.plugin': ['插件节点', "plugins' nodes"],
 
 	'connection.type.start': ['开始节点', 'Start node'],
 	'connection.type.end': ['结束节点', 'End node'],

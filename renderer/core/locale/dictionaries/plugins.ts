@@ -28,6 +28,7 @@ export const plugins = {
 	'plugin.body.noResults': ['没有结果', 'No results'],
 	'plugin.body.noFile': ['没有文件', 'No file'],
 	'plugin.body.noInputs': ['没有输入', 'No inputs'],
+	'plugin.body.needsPlugin': ['需要插件「{plugin}」', 'Needs the plugin {plugin}'],
 	'plugin.host.modal.close': ['关闭', 'Close'],
 
 	'pluginManager.title': ['插件管理器', 'Plugin Manager'],
