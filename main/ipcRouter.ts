@@ -23,6 +23,7 @@ import { pluginsRouter } from './features/plugins/pluginsRouter'
 import { clearJobs } from './features/projects/clearJobs'
 import { countUnderWay } from './features/projects/jobsUnderWay'
 import { foreseeParse, parseIntoProject, undoParse } from './features/projects/parseIntoProject'
+import { placeJobs } from './features/projects/placeJobs'
 import { projectRouter } from './features/projects/projectRouter'
 import { shotJobs } from './features/projects/shotJobs'
 import { providersRouter } from './features/providers/providersRouter'
@@ -52,7 +53,7 @@ export const ipcRouter = {
 	documents: documentsRouter,
 	downloads: downloadsRouter,
 	gen: genRouter,
-	jobs: { ...jobsRouter, ...shotJobs, clearAll: clearJobs, countUnderWay },
+	jobs: { ...jobsRouter, ...shotJobs, ...placeJobs, clearAll: clearJobs, countUnderWay },
 	locale: localeRouter,
 	logger: loggerRouter,
 	marketplace: marketplaceRouter,

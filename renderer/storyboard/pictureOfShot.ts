@@ -2,7 +2,7 @@ import type { ShotRecord } from '#shared'
 import { type ModelRef, runnerOf } from '../nodes/models'
 import { referencesNow } from './castReferences'
 import type { Frames } from './frameSlots'
-import type { PictureRequest } from './makePicture'
+import type { PictureRequest } from './placedPictures'
 import { briefOf } from './production/briefs'
 import { materialNow, type StoryMaterial } from './storyMaterial'
 import { wordsOfShot } from './wordsOfShot'
@@ -30,9 +30,7 @@ export function pictureOfShot(shot: ShotRecord, wanted: Wanted): PictureRequest 
 		styleLine: material.styleLine,
 		ratio,
 		...(references.length > 0 && { refAssetUrls: references }),
-		brief: briefOf(shot, { filmRatio, material }),
-		shotId: shot.id,
-		imgIdx: slot,
+		briefs: [briefOf(shot, { filmRatio, material })],
 		...(model && { model }),
 	}
 }

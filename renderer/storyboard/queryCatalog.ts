@@ -36,7 +36,6 @@ const toScriptView = (record: ScriptRecord | null): ScriptView | null =>
 	}
 
 const { scripts, project, jobs } = ipcClient
-const MOST_FAILED = 500
 
 /** What the storyboard reads and changes in the main process, each under the name that its answers are kept by. */
 export const queryCatalog = {
@@ -109,11 +108,9 @@ export const queryCatalog = {
 		listShotImages: queryEntry('job.listShotImages', ({ projectId }: InProject) =>
 			jobs.listShotImages.invoke({ projectId }),
 		),
-		/** The pictures of shots that could not be made, newest first. */
-		listFailedPictures: queryEntry('job.listFailedPictures', async ({ projectId }: InProject) => {
-			const { rows } = await jobs.list.invoke({ type: 'image_gen', status: 'failed', limit: MOST_FAILED })
-			return rows.filter(({ input }) => input.shotId && input.projectId === projectId)
-		}),
+		listPlacedPictures: queryEntry('job.listPlacedPictures', ({ projectId }: InProject) =>
+			jobs.listPlacedPictures.invoke({ projectId }),
+		),
 		listShotFilms: queryEntry('job.listShotFilms', ({ projectId }: InProject) =>
 			jobs.listShotFilms.invoke({ projectId }),
 		),

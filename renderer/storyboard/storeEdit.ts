@@ -8,17 +8,20 @@ import { hasOpenEdits, sendEdit } from './unlessEdited'
 const changed = new Map<string, QueryKey>()
 
 /**
- * Sends what the page shows already. What the main process has made of it is read once the last of all edits has been
- * answered.
+ * Sends what the page shows already, and answers whether it is stored. What the main process has made of it is read once the
+ * last of all edits has been answered.
  */
-export async function storeEdit(queryKeys: QueryKey[], send: () => Promise<unknown>): Promise<void> {
+export async function storeEdit(queryKeys: QueryKey[], send: () => Promise<unknown>): Promise<boolean> {
+	let isStored = true
 	for (const queryKey of queryKeys) changed.set(JSON.stringify(queryKey), queryKey)
 	try {
 		await sendEdit(send)
 	} catch (error) {
+		isStored = false
 		showToast(errorText(error), 'error')
 	}
-	if (hasOpenEdits()) return
+	if (hasOpenEdits()) return isStored
 	for (const queryKey of changed.values()) void mainQueryClient.invalidateQueries({ queryKey })
 	changed.clear()
+	return isStored
 }

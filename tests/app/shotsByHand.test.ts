@@ -57,9 +57,7 @@ test('a refusal and the shape of the film outlast the app; a deleted shot comes 
 	await press(first.page, '16:9', 'option')
 	expect(await first.page.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('2')
 	await press(first.page, '确认生成')
-	await first.page.waitForSelector('[role="dialog"] [role="alert"]')
-	await first.page.keyboard.press('Escape')
-	await first.page.waitForSelector('[role="dialog"]', { hidden: true })
+	await sees(first.page, '首帧未能生成：')
 	const film = { key: 'EP01-S01-001:-1', value: 'film of Rain' }
 	await call(first.page, 'project.setStoryboardFrames', { projectId: 'default', entries: [film] })
 	await first.app.quit()

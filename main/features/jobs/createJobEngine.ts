@@ -16,6 +16,7 @@ import {
 } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
+import { createBatchTurns } from './batchTurns'
 import { duringAttemptOf } from './jobAttempt'
 import type { JobInput } from './jobInput'
 import { pollJob, submitJob } from './jobSteps'
@@ -24,6 +25,7 @@ import { keepMade } from './madeSoFar'
 import { createOrderLines } from './orderLines'
 import type { JobProcessor } from './processors/jobProcessor'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
+import type { StoryboardDesk } from './storyboardDesk'
 import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
 
@@ -46,6 +48,7 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 	cancelSchedule(timer: Timer): void
 	/** A provider without an API needs somebody to sign in. */
 	announceNeedsLogin(providerId: string, jobId: string): void
+	storyboardDesk(): StoryboardDesk
 }
 
 export interface EnqueueRequest {
@@ -75,10 +78,14 @@ interface Run<Timer> {
 
 const hasWaited = ({ missingMs = 0 }: Run<unknown>): boolean => missingMs >= PLUGIN_WAIT_MS
 
+/** Nobody has been asked for it. */
+const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
+
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const { store, now, schedule, replaceModel, costOfMade } = deps
 	const lines = createOrderLines(schedule)
+	const turns = createBatchTurns()
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
@@ -99,6 +106,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const timer = runs.get(jobId)?.timer
 		if (timer !== undefined) deps.cancelSchedule(timer)
 		runs.delete(jobId)
+		turns.end(jobId)
 	}
 
 	function scheduleTick(jobId: string, delayMs: number): void {
@@ -111,8 +119,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	}
 
 	/** Changes the job, unless it was cancelled or started anew meanwhile. */
-	const change = (job: JobRecord, patch: Partial<JobRecord>, signal?: AbortSignal) =>
-		untilWritten(() => store.update(job.id, patch, duringAttemptOf(job)), { signal, schedule })
+	const change = (
+		job: JobRecord,
+		patch: Partial<JobRecord>,
+		signal?: AbortSignal,
+		mayChange: (stored: JobRecord) => boolean = duringAttemptOf(job),
+	) => untilWritten(() => store.update(job.id, patch, mayChange), { signal, schedule })
 
 	/** One step of the job: it is submitted, or its vendor is asked how far it is. */
 	async function tick(jobId: string): Promise<void> {
@@ -185,7 +197,23 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				run.endsWithApp = true
 			},
 		}
-		return vendorTaskId ? pollJob({ ...job, vendorTaskId }, processor, tools) : submitJob(job, processor, tools)
+		if (vendorTaskId) return pollJob({ ...job, vendorTaskId }, processor, tools)
+		if (job.origin !== 'storyboard') return submitJob(job, processor, tools)
+		await turns.take(job, signal)
+		if (await deps.storyboardDesk().isPlaceGone(job.input)) throw new Failure(reason('placeGone'))
+		return submitJob(await writeCoverPrompt(job, processor, signal), processor, tools)
+	}
+
+	/** A text model is asked while nothing is ordered yet: three hundred at once would be too much for it. */
+	async function writeCoverPrompt(job: JobRecord, processor: JobProcessor, signal: AbortSignal): Promise<JobRecord> {
+		const { system, ...asked } = job.input
+		if (typeof system !== 'string') return job
+		// Without anybody to draw it, nobody pays for the words either.
+		await processor.resolve(asked)
+		const text = await deps.storyboardDesk().writeText({ system, prompt: String(asked.prompt) })
+		const input = await writeJobPrompt(job.type, { ...asked, ...(text && { prompt: text }) })
+		signal.throwIfAborted()
+		return (await change(job, { input }, signal)) ?? job
 	}
 
 	/** Writes what a step has come to. */
@@ -202,9 +230,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function settle(
 		job: JobRecord,
 		patch: Partial<JobRecord>,
-		{ cause, signal }: { cause?: unknown; signal?: AbortSignal } = {},
+		{ cause, signal, mayEnd }: { cause?: unknown; signal?: AbortSignal; mayEnd?(stored: JobRecord): boolean } = {},
 	): Promise<void> {
-		const settled = await change(job, { ...patch, finishedAt: now() }, signal)
+		const settled = await change(job, { ...patch, finishedAt: now() }, signal, mayEnd)
 		if (!settled) return
 		endRun(job.id)
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
@@ -261,7 +289,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	return {
 		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
 			const job = newJob(request)
-			const created = await store.create({ ...job, input: await writeJobPrompt(job.type, job.input) })
+			const isWritten = job.input.system === undefined
+			const input = isWritten ? await writeJobPrompt(job.type, job.input) : job.input
+			const created = await store.create({ ...job, input })
 			if (unwanted.delete(job.id)) await settle(created, CANCELLED)
 			else scheduleTick(job.id, 0)
 			return { jobId: job.id }
@@ -297,6 +327,23 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await settling
 		},
 
+		/** Takes back what nobody has been asked for yet; answers how many of the others are on their way. */
+		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
+			const meant = (await store.unfinished()).filter(isMeant)
+			const left = await Promise.all(
+				meant.map(async (job) => {
+					const run = runs.get(job.id)
+					// Looked at once more as it ends: its order may be going out.
+					await settle(job, keepMade(job, { patch: CANCELLED }).patch, { mayEnd: isUnordered })
+					const stored = await store.get(job.id)
+					if (stored && !hasEnded(stored)) return 1
+					run?.abort.abort()
+					return 0
+				}),
+			)
+			return left.reduce<number>((sum, one) => sum + one, 0)
+		},
+
 		/**
 		 * Goes on with what earlier runs of the app have left, once the keys can be read. Call it before anybody can start
 		 * a job.
@@ -308,9 +355,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				isStarting = false
 			}, PLUGIN_WAIT_MS)
 			for (const job of unfinished.reverse()) {
-				const isUnordered = ['queued', 'delayed'].includes(jobPhase(job))
+				if (!isUnordered(job)) turns.resume(job)
 				// Who has asked for it is gone, and asks again.
-				if (job.origin === 'caller' && isUnordered)
+				if (job.origin === 'caller' && isUnordered(job))
 					await settle(job, { status: 'failed', error: reasonText('appClosed') })
 				else scheduleTick(job.id, RECOVERY_DELAY_MS)
 			}

@@ -42,9 +42,10 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
+	const desk = { isPlaceGone: vi.fn(async (_input: object) => false), writeText: vi.fn(async () => '') }
 	const engine = createJobEngine({
 		store,
-		processors: new Map([['video_gen', processor]]),
+		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
 		storeAsset,
 		now: () => time,
 		schedule: (callback, delayMs) => {
@@ -56,6 +57,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		announceNeedsLogin,
 		replaceModel,
 		costOfMade: async (_job, files) => files * 0.25,
+		storyboardDesk: () => desk,
 	})
 	const settled = vi.fn<(job: JobRecord) => void>()
 	engine.onSettled(settled)
@@ -74,7 +76,19 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	}
 	const enqueue = async (input = {}) =>
 		(await engine.enqueue({ type: 'video_gen', input: { prompt: 'A', ...input } })).jobId
-	return { engine, store, backend, processor, storeAsset, settled, announceNeedsLogin, replaceModel, pass, enqueue }
+	return {
+		engine,
+		store,
+		backend,
+		processor,
+		desk,
+		storeAsset,
+		settled,
+		announceNeedsLogin,
+		replaceModel,
+		pass,
+		enqueue,
+	}
 }
 
 const resultOf = (text: string): MediaResult => ({ bytes: Buffer.from(text), mimeType: 'video/mp4' })
@@ -740,4 +754,57 @@ test('results that are there at once are fetched and stored a few at a time', as
 	await pass(MINUTE)
 	await vi.waitFor(async () => expect(await store.get(ids.at(-1)!)).toMatchObject({ status: 'completed' }))
 	expect(most).toBe(4)
+})
+
+test('of the pictures of one press three are drawn at a time, and the others can be taken back', async () => {
+	const { engine, store, backend, pass } = newEngine()
+	const order = (name: string, batch = 'press') =>
+		engine.enqueue({ type: 'image_gen', jobId: name, origin: 'storyboard', input: { prompt: name, batch } })
+	for (const name of ['a', 'b', 'c', 'd', 'e', 'f']) await order(name)
+	await order('other', 'another press')
+	await pass(SECOND)
+	const ordered = () => backend.submit.mock.calls.map(([request]) => (request as { prompt: string }).prompt)
+	expect(ordered()).toEqual(['a', 'b', 'c', 'other'])
+	await engine.cancel('b')
+	await pass(SECOND)
+	expect(ordered().at(-1)).toBe('d')
+
+	expect(await engine.takeBack(({ input }) => input.batch === 'press')).toBe(3)
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	await pass(10 * MINUTE)
+	expect(ordered()).toHaveLength(5)
+	const ends = await Promise.all(['a', 'd', 'e', 'f', 'other'].map(async (id) => (await store.get(id))?.status))
+	expect(ends).toEqual(['completed', 'completed', 'failed', 'failed', 'completed'])
+})
+
+test('pictures of a press that an earlier run of the app has ordered count among the three', async () => {
+	const store = new JobStore(':memory:')
+	const picture = { type: 'image_gen', origin: 'storyboard', input: { prompt: 'A', batch: 'press' } }
+	for (const id of ['1', '2', '3']) await store.create(job({ ...picture, id, vendorTaskId: id, createdAt: 2 }))
+	await store.create(job({ ...picture, id: 'next', status: 'queued' }))
+	const { engine, backend, pass } = newEngine({ store })
+	await engine.recover()
+	await pass(5 * SECOND)
+	expect(backend.submit).not.toHaveBeenCalled()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	await pass(5 * MINUTE)
+	expect(backend.submit).toHaveBeenCalledOnce()
+})
+
+test('a cover is described once its turn has come, and not at all where nobody draws it or its project is gone', async () => {
+	const { engine, store, backend, processor, desk, pass } = newEngine()
+	const order = async (jobId: string) => {
+		const input = { system: 'Describe', prompt: 'Mara', styleLine: 'In ink', projectId: jobId }
+		await engine.enqueue({ type: 'image_gen', jobId, origin: 'storyboard', input })
+		await pass(SECOND)
+		return await store.get(jobId)
+	}
+	desk.writeText.mockResolvedValue('A keeper')
+	const drawn = await order('drawn')
+	expect(drawn?.input).toEqual({ prompt: 'A keeper\nIn ink', typedPrompt: 'A keeper', projectId: 'drawn' })
+	processor.resolve.mockRejectedValueOnce(new Error('Nobody draws'))
+	expect((await order('undrawn'))?.error).toBe('Nobody draws')
+	desk.isPlaceGone.mockResolvedValueOnce(true)
+	expect((await order('deleted'))?.error).toMatch('has been deleted')
+	expect([desk.writeText.mock.calls.length, backend.submit.mock.calls.length]).toEqual([1, 1])
 })

@@ -7,6 +7,7 @@ import { costOfMade } from './costs'
 import { createJobEngine } from './createJobEngine'
 import { jobStore } from './jobStore'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
+import { storyboardDesk } from './storyboardDesk'
 
 export const jobEngine = createJobEngine({
 	store: jobStore,
@@ -17,6 +18,7 @@ export const jobEngine = createJobEngine({
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
 	replaceModel,
+	storyboardDesk,
 	announceNeedsLogin: (providerId, jobId) => broadcast('provider:needs-login', { providerId, jobId }),
 })
 

@@ -10,6 +10,7 @@ const toEvent = (job: JobRecord): JobEvent => ({
 	jobId: job.id,
 	phase: jobPhase(job),
 	shotId: textOf(job.input.shotId),
+	entityId: textOf(job.input.entityId),
 })
 
 const changes = jobStore.changes.pipe(map(toEvent))

@@ -68,6 +68,7 @@ CREATE INDEX IF NOT EXISTS idx_jobs_node_id ON jobs(node_id);
 CREATE INDEX IF NOT EXISTS idx_jobs_vendor_task ON jobs(vendor_task_id);
 CREATE INDEX IF NOT EXISTS idx_jobs_provider_id ON jobs(provider_id);
 CREATE INDEX IF NOT EXISTS idx_jobs_of_shots ON jobs(type, created_at DESC) WHERE ${IS_OF_SHOT};
+CREATE INDEX IF NOT EXISTS idx_jobs_of_storyboards ON jobs(type, created_at DESC) WHERE origin = 'storyboard';
 `
 
 export const WRITE_JOB = `INSERT OR REPLACE INTO jobs (${FIELDS.map(([, { name }]) => name).join(', ')}) VALUES (${FIELDS.map(() => '?').join(', ')})`

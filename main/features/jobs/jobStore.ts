@@ -6,6 +6,7 @@ import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 import { readJobStats } from './jobStats'
 import { JobsConnection, type Prepare } from './jobsConnection'
 import { listJobsOfShots, type ShotJobFilter } from './jobsOfShots'
+import { listPlacedPictures, type PlacedPicture } from './placedPictures'
 
 const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
 	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 100
@@ -89,6 +90,10 @@ export class JobStore {
 
 	async listOfShots(filter: ShotJobFilter): Promise<JobRecord[]> {
 		return this.#jobs.read((prepare) => listJobsOfShots(prepare, filter))
+	}
+
+	async placedPictures(projectId: string): Promise<PlacedPicture[]> {
+		return this.#jobs.read((prepare) => listPlacedPictures(prepare, projectId))
 	}
 
 	close(): void {

@@ -11,10 +11,10 @@ export interface ShotJobFilter {
 }
 
 /** Without prompts and pictures, which may be long. */
-const INPUT = `json_object(${['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio']
+const INPUT = `json_object(${['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio', 'imageAssetUrl', 'batch']
 	.map((name) => `'${name}', json_extract(input, '$.${name}')`)
 	.join(', ')}) AS input`
-const FIELDS = `id, type, status, progress, ${INPUT}, result, error, vendor_task_id, attempts, first_submit_at, created_at, finished_at`
+const FIELDS = `id, type, status, progress, ${INPUT}, result, error, origin, vendor_task_id, attempts, first_submit_at, created_at, finished_at`
 
 const MOST_OF_PLACE = 5
 const PLACE = `${SHOT_ID}, json_extract(input, '$.imgIdx')`

@@ -1,11 +1,11 @@
 import * as z from 'zod'
 import type { JobInputField } from '#ai'
-import { Failure, JOB_STATUSES, JOB_TYPES, reason } from '#shared'
+import { definedOnly, Failure, JOB_STATUSES, JOB_TYPES, reason } from '#shared'
 import { SKILL_REQUEST_FIELDS } from '#skills'
 import { wrapped } from '../../core/errors'
 import { invokeProcedure, subscriptionProcedure, validatedProcedure } from '../../ipc/procedures'
 import { findProjectId } from '../canvas/projects'
-import { orderJob } from './chains/orderJob'
+import { orderJob, orderJobs } from './chains/orderJob'
 import { pendingChains } from './chains/pendingChains'
 import { jobEngine } from './jobEngine'
 import { jobEvents } from './jobEvents'
@@ -59,9 +59,21 @@ const Generation = z.object({
 	refVideoAssetUrls: texts.optional(),
 	refAudioAssetUrls: texts.optional(),
 	audio: z.boolean().optional(),
+	/** The place in a storyboard that it is for: of a shot, or of a character, a place or a thing. */
+	projectId: text.optional(),
 	shotId: text.optional(),
 	imgIdx: z.int().optional(),
-	projectId: text.optional(),
+	entityId: text.optional(),
+	/** Nothing: its cover. */
+	slot: text.optional(),
+	/** What the storyboard wanted of it: by these it knows the picture later. */
+	briefs: texts.optional(),
+	/** What people have ordered with one press. */
+	batch: text.optional(),
+	/** A text model makes the prompt of what stands there, once the job's turn has come. */
+	system: text.optional(),
+	/** What a film is made from where the contents of its first frame are refused. */
+	wordsAlone: text.optional(),
 	...SKILL_REQUEST_FIELDS,
 	// What a node asks for and isn't named here would be dropped without a word.
 } satisfies Record<JobInputField, z.ZodType> & Record<string, z.ZodType>)
@@ -83,22 +95,19 @@ const JobFilter = z.object({
 
 const succeeded = { success: true }
 
+/** What pages ask for as a job. Its plugin may have gone meanwhile. */
+async function toOrder({ type, jobId, nodeId, shotId, entityId, projectId, ...input }: z.output<typeof Generation>) {
+	if (!GenJobType.safeParse(type).success && !isPluginJobType(type)) throw new Failure(reason('noProcessor', { type }))
+	if (!shotId && !entityId) return { type, jobId, nodeId, input: { ...input, ...(projectId && { projectId }) } }
+	const place = { shotId, entityId, projectId: await findProjectId(projectId) }
+	return { type, jobId, nodeId, origin: 'storyboard', input: { ...input, ...definedOnly(place) } }
+}
+
 export const jobsRouter = {
-	enqueue: validatedProcedure(Generation, ({ type, jobId, nodeId, shotId, projectId, ...input }) =>
-		wrapped(async () => {
-			// Its plugin may have gone meanwhile.
-			if (!GenJobType.safeParse(type).success && !isPluginJobType(type))
-				throw new Failure(reason('noProcessor', { type }))
-			return await orderJob({
-				type,
-				jobId,
-				nodeId,
-				input: {
-					...input,
-					...(shotId ? { shotId, projectId: await findProjectId(projectId) } : projectId && { projectId }),
-				},
-			})
-		}),
+	enqueue: validatedProcedure(Generation, (wish) => wrapped(async () => await orderJob(await toOrder(wish)))),
+	/** Some may wait for what others of them make. */
+	enqueueAll: validatedProcedure(z.array(Generation), (wishes) =>
+		wrapped(async () => await orderJobs(await Promise.all(wishes.map(toOrder)))),
 	),
 	get: validatedProcedure(text, async (id) => (await jobStore.get(id)) ?? pendingChains.laterJob(id) ?? null),
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),

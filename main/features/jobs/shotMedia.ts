@@ -10,16 +10,19 @@ export interface ShotMedia {
 	brief?: string
 	/** The shape that was asked for. */
 	ratio?: string
+	/** Its storyboard has ordered it, and puts it in its place by `PlacedPicture`. */
+	isPlaced?: true
 }
 
 /** Nothing for a job without a shot or without a file. */
-export function toShotMedia({ input, result, createdAt }: JobRecord): ShotMedia | undefined {
+export function toShotMedia({ input, result, createdAt, origin }: JobRecord): ShotMedia | undefined {
 	const { shotId, imgIdx, brief, ratio, chosenRatio } = input
 	const assetUrl = Array.isArray(result?.assetUrls) ? (result.assetUrls[0] ?? result.assetUrl) : result?.assetUrl
 	if (typeof shotId !== 'string' || !shotId || typeof assetUrl !== 'string' || !assetUrl) return undefined
 	return {
 		...{ shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt },
 		...{ brief: textOf(brief), ratio: textOf(chosenRatio ?? ratio) },
+		...(origin === 'storyboard' && { isPlaced: true }),
 	}
 }
 
@@ -32,6 +35,10 @@ export interface ShotFilm
 	jobId: string
 	shotId: string
 	assetUrl?: string
+	/** The picture that it begins with. */
+	frame?: string
+	/** The orders of one press. */
+	batch?: string
 }
 
 export const toShotFilm = (job: JobRecord): ShotFilm => ({
@@ -43,6 +50,8 @@ export const toShotFilm = (job: JobRecord): ShotFilm => ({
 	vendorTaskId: job.vendorTaskId,
 	firstSubmitAt: job.firstSubmitAt,
 	assetUrl: toShotMedia(job)?.assetUrl,
+	frame: textOf(job.input.imageAssetUrl),
+	batch: textOf(job.input.batch),
 	createdAt: job.createdAt,
 	finishedAt: job.finishedAt,
 })

@@ -7,7 +7,7 @@ import { jobStore } from '../jobs/jobStore'
 import { noteOrphans } from './orphanedJobs'
 import { projectIdsInJobs } from './shotJobs'
 import { findStoryboard } from './store'
-import { untakenByNodes, untakenByShots } from './untakenJobs'
+import { untakenByNodes, untakenByStoryboard } from './untakenJobs'
 
 const boardsOf = async ({ canvasIds }: Places): Promise<Pick<Board, 'nodes'>[]> =>
 	await Promise.all(canvasIds.map(async (id) => ({ nodes: (await readBoardFile(id))?.nodes ?? [] })))
@@ -36,7 +36,8 @@ export const countUnderWay = validatedProcedure(
 
 setRemovalNote(async (places) => {
 	const boards = await boardsOf(places)
-	const left = [...(await findUnderWay(places, boards)), ...(await untakenByNodes(boards))]
-	for (const id of places.projectIds) left.push(...(await untakenByShots(await findStoryboard(id))))
-	await noteOrphans(left.map(({ id }) => id))
+	const jobs = [...(await findUnderWay(places, boards)), ...(await untakenByNodes(boards))]
+	const left = jobs.map(({ id }) => id)
+	for (const id of places.projectIds) left.push(...(await untakenByStoryboard(await findStoryboard(id))))
+	await noteOrphans(left)
 })

@@ -3,6 +3,7 @@ import { DEFAULT_PROJECT_ID, type JobRecord, type JobStatus, type StoryboardProj
 import { validatedProcedure } from '../../ipc/procedures'
 import { findProjectId, getCanvasManifest } from '../canvas/projects'
 import { readBoardFile } from '../canvas/store'
+import { pendingChains } from '../jobs/chains/pendingChains'
 import { textOf } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { searchJobs } from '../jobs/searchJobs'
@@ -54,10 +55,17 @@ const listShotMedia = (type: 'image_gen' | 'video_gen') =>
 export const shotJobs = {
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
-	/** Those under way and those that failed too: nobody pays twice for what is still being made. */
-	listShotFilms: validatedProcedure(InProject, async ({ projectId }) =>
-		(await listShotJobs(await findStoryboard(projectId), 'video_gen')).map(toShotFilm),
-	),
+	/**
+	 * Those that wait for their first frames, those under way and those that failed too: nobody pays twice for what is still
+	 * being made.
+	 */
+	listShotFilms: validatedProcedure(InProject, async ({ projectId }) => {
+		const storyboard = await findStoryboard(projectId)
+		const waiting = pendingChains.laterJobs(
+			({ input }) => input.shotId !== undefined && input.projectId === storyboard.projectId,
+		)
+		return [...waiting, ...(await listShotJobs(storyboard, 'video_gen'))].map(toShotFilm)
+	}),
 	/** Where people see the shot that a job is for: in a storyboard of its project, best on the open canvas. */
 	findShot: validatedProcedure(z.object({ id: z.string() }), async ({ id }) => {
 		const { type, input } = (await jobStore.get(id)) ?? {}

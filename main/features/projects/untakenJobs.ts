@@ -3,6 +3,7 @@ import { getCanvasManifest } from '../canvas/projects'
 import { storedBoards } from '../canvas/store'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobStore } from '../jobs/jobStore'
+import type { PlacedPicture } from '../jobs/placedPictures'
 import { toShotMedia } from '../jobs/shotMedia'
 import { orphanedJobs } from './orphanedJobs'
 import { filesOf, listShotJobs } from './shotJobs'
@@ -21,10 +22,11 @@ export const awaitJobs = (list: () => string[]): void => {
 export async function findUntakenJobs(): Promise<string[]> {
 	const orphaned = await findJobs(await orphanedJobs())
 	const awaited = [...awaitedElsewhere(), ...pendingChains.sources()]
-	const untaken = [...(await untakenByNodes(storedBoards(), awaited)), ...orphaned.filter(mayStillBeHad)]
+	const jobs = [...(await untakenByNodes(storedBoards(), awaited)), ...orphaned.filter(mayStillBeHad)]
+	const untaken = jobs.map(({ id }) => id)
 	const { projects } = await getCanvasManifest()
-	for (const { id } of projects) untaken.push(...(await untakenByShots(await findStoryboard(id))))
-	return [...new Set(untaken.map(({ id }) => id))]
+	for (const { id } of projects) untaken.push(...(await untakenByStoryboard(await findStoryboard(id))))
+	return [...new Set(untaken)]
 }
 
 const findJobs = async (ids: Iterable<string>) =>
@@ -54,18 +56,28 @@ export async function untakenByNodes(
 	return [...(await findJobs(awaited)).filter(hasEnded), ...(await findJobs(failed)).filter(mayStillBeHad)]
 }
 
-export async function untakenByShots(storyboard: Storyboard): Promise<JobRecord[]> {
+/** Also by its characters, places and things. */
+export async function untakenByStoryboard(storyboard: Storyboard): Promise<string[]> {
 	const [pictures, films] = await Promise.all(
 		['image_gen', 'video_gen'].map((type) => listShotJobs(storyboard, type, 'completed')),
 	)
 	const { storyboardFrames, storyboardVariants } = await storyboard.read()
 	const taken = new Set(filesOf({ storyboardFrames, storyboardVariants }))
-	const isTaken = (job: JobRecord) => {
+	const isLeft = (job: JobRecord) => {
 		const url = toShotMedia(job)?.assetUrl
-		return !url || taken.has(url)
+		return url !== undefined && !taken.has(url)
 	}
 	// People may have cleared the picture's place since.
 	const hadItsPlace = ({ input: { shotId, imgIdx } }: JobRecord) =>
 		frameKey(String(shotId), Number(imgIdx ?? 0)) in storyboardFrames
-	return [...pictures!.filter((job) => !isTaken(job) && !hadItsPlace(job)), ...films!.filter((job) => !isTaken(job))]
+	const placed = await jobStore.placedPictures(storyboard.projectId)
+	const others = pictures!.filter((job) => job.origin !== 'storyboard' && !hadItsPlace(job))
+	return [
+		...[...others, ...films!].filter(isLeft).map(({ id }) => id),
+		...placed.filter(isAwaited).map(({ jobId }) => jobId),
+	]
 }
+
+/** What is made for a slot that was deleted goes nowhere. */
+const isAwaited = ({ status, isTaken, entityId, imgIdx }: PlacedPicture): boolean =>
+	status === 'completed' && !isTaken && (entityId ?? imgIdx) !== undefined

@@ -31,7 +31,10 @@ export interface JobRecord {
 	modelId?: string
 	vendorTaskId?: string
 	nodeId?: string
-	/** `agent` for jobs that an agent session started, `caller` for what nobody takes but who waits for it. */
+	/**
+	 * `agent` for jobs that an agent session started, `storyboard` for those whose results go to a place there, `caller` for
+	 * what nobody takes but who waits for it.
+	 */
 	origin?: string
 	sessionId?: string
 	/** Retries so far. */
@@ -92,6 +95,8 @@ export interface JobEvent {
 	phase: JobPhase
 	/** Of the storyboard's shot that it is for. */
 	shotId?: string
+	/** Of the storyboard's character, place or thing that it is for. */
+	entityId?: string
 }
 
 /** A job as lists show it. */

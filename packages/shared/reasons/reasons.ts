@@ -60,6 +60,7 @@ export const REASONS = {
 	tooManyPolls: 'Exceeded {count} polls',
 	cancelled: 'Cancelled by user',
 	sourceNotMade: 'What this was to be made from was never there. Have its node generate again',
+	placeGone: 'Nothing was ordered: what this was for has been deleted',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',
 	noTask: 'Provider "{provider}" gave no task to wait for',

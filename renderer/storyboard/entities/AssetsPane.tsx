@@ -6,12 +6,14 @@ import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button, EmptyState, Spinner } from '../../ui'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
-import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
+import { useIsDrawn } from '../placedPictures'
+import { takeBack } from '../takeBack'
+import { coverPlace, orderCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
 import { openEntity, useOpenEntity } from './openEntity'
-import { countAwaitingCover, groupEntitiesByCategory, type ProjectEntity } from './projectEntities'
+import { groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
 import { useProjectAssets } from './useProjectAssets'
 
 const CARD_WIDTH = 140
@@ -83,31 +85,33 @@ export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 /** How many covers are missing, and the button that has them made. */
 function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const { t } = useLocale()
-	const { busy, done, total, error } = useCoverRun()
-	const awaiting = countAwaitingCover(entities)
+	const { isRunning, done, total, batches, error } = useCoverRun()
+	const isBeingDrawn = useIsDrawn()
+	const awaiting = entities.filter((entity) => lacksCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
+	const isBusy = isRunning && awaiting === 0
 	const state =
-		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(busy ? 'canvas.generating' : 'assetsPane.allCovered')
+		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(isBusy ? 'canvas.generating' : 'assetsPane.allCovered')
 	return (
 		<>
 			<div className="flex items-center gap-2">
 				<span className="min-w-0 flex-1 truncate text-muted-foreground tabular-nums">
 					{state}
-					{busy && ` · ${done}/${total}`}
+					{isRunning && ` · ${done}/${total}`}
 				</span>
-				{busy && (
-					<Button look="quiet" onClick={() => void cancelCovers()}>
+				{batches.length > 0 && (
+					<Button look="quiet" onClick={() => void takeBack(batches)}>
 						{t('common.cancel')}
 					</Button>
 				)}
 				<Button
 					look="primary"
-					busy={busy}
-					disabled={awaiting === 0 && !busy}
+					busy={isBusy}
+					disabled={awaiting === 0 && !isBusy}
 					data-tooltip={t('assetsPane.coverHint')}
-					onClick={() => void makeCovers()}
+					onClick={() => void orderCovers()}
 				>
-					{!busy && <Sparkles />}
-					{t(busy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
+					{!isBusy && <Sparkles />}
+					{t(isBusy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
 				</Button>
 			</div>
 			{error && <FailureLine boxed>{error}</FailureLine>}

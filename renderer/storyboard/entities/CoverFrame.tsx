@@ -5,6 +5,7 @@ import { type TextKey, useLocale } from '../../core/locale'
 import { SaveIcon } from '../../nodes/assets/SaveButton'
 import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
+import { useCover } from './coverRun'
 import type { ProjectEntity } from './projectEntities'
 
 const STATUS_KEYS: Partial<Record<string, TextKey>> = {
@@ -29,7 +30,8 @@ interface CoverFrameProps {
 
 /** An entity's cover, or how far it is. */
 export function CoverFrame({ entity, width, className }: CoverFrameProps) {
-	const { category, cover, status, name } = entity
+	const { category, cover, name } = entity
+	const { status } = useCover(entity)
 	return (
 		<div
 			className={cn(

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { translateReason, useLocale } from '../../core/locale'
 import { CoverFrame, ZoomButton } from './CoverFrame'
+import { useCover } from './coverRun'
 import type { ProjectEntity } from './projectEntities'
 
 interface EntityCardProps {
@@ -10,9 +11,9 @@ interface EntityCardProps {
 
 export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityCardProps) {
 	const { t, locale } = useLocale()
-	const { id, name, description, cover, status, lastError, mentions, presentInLatestParse } = entity
-	// People may have brought one along since.
-	const failure = !cover && status === 'failed' && lastError ? translateReason(lastError, locale) : undefined
+	const { id, name, description, cover, mentions, presentInLatestParse } = entity
+	const { error } = useCover(entity)
+	const failure = error && translateReason(error, locale)
 	return (
 		<div className="group/cover relative">
 			<button

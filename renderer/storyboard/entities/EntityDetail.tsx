@@ -4,6 +4,7 @@ import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CoverFrame, ZoomButton } from './CoverFrame'
+import { useCover } from './coverRun'
 import { EntityPropertiesEditor } from './EntityPropertiesEditor'
 import type { ProjectEntity } from './projectEntities'
 import { SlotGallery } from './SlotGallery'
@@ -54,7 +55,8 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 
 function EntityCover({ entity }: { entity: ProjectEntity }) {
 	const { t } = useLocale()
-	const { id, name, cover, status, lastError } = entity
+	const { id, name, cover } = entity
+	const { error } = useCover(entity)
 	return (
 		<div className="w-40 shrink-0 space-y-1.5">
 			<div className="group/cover relative">
@@ -62,7 +64,7 @@ function EntityCover({ entity }: { entity: ProjectEntity }) {
 				{cover && <ZoomButton url={cover} name={name} />}
 			</div>
 			<p className="text-center text-muted-foreground text-xs">{t('assets.defaultCoverLabel')}</p>
-			{!cover && status === 'failed' && lastError && <FailureLine className="text-xs">{lastError}</FailureLine>}
+			{error && <FailureLine className="text-xs">{error}</FailureLine>}
 			{cover && (
 				<Button
 					size="sm"

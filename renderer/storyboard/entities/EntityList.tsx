@@ -3,6 +3,7 @@ import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { GridInSight } from '../../ui'
 import { FrameImage } from '../FrameImage'
+import { useCover } from './coverRun'
 import type { EntityCategory, groupEntitiesByCategory, ProjectEntity } from './projectEntities'
 
 interface EntityListProps {
@@ -55,7 +56,8 @@ interface EntityButtonProps {
 }
 
 function EntityButton({ entity, isSelected, onSelect }: EntityButtonProps) {
-	const { id, name, cover, status, presentInLatestParse } = entity
+	const { id, name, cover, presentInLatestParse } = entity
+	const { status } = useCover(entity)
 	return (
 		<button
 			type="button"

@@ -9,18 +9,11 @@ import { Choices } from '../Choices'
 import { CANDIDATE_COUNTS } from '../generation/prompts'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import { useOpenProject } from '../openProject'
-import { usePictureRun } from '../pictureRuns'
+import { placeKey, usePictureRun } from '../placedPictures'
 import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotThumb } from './SlotThumb'
-import {
-	addSlotPicture,
-	makeSlotPictures,
-	removeSlotPicture,
-	slotPlace,
-	useSlotLabel,
-	useSlotModel,
-} from './slotPictures'
+import { addSlotPicture, orderSlotPictures, removeSlotPicture, useSlotLabel, useSlotModel } from './slotPictures'
 import { editEntity } from './storedEntities'
 
 interface SlotDetailModalProps {
@@ -39,7 +32,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 	const [prompt, setPrompt] = useState(() => defaultSlotPrompt(slot, entity))
 	const [count, setCount] = useState(1)
 	const { model, choose } = useSlotModel()
-	const { isRunning, error } = usePictureRun(slotPlace(entity.id, slotKey))
+	const { isRunning, error } = usePictureRun(placeKey({ entityId: entity.id, slot: slotKey }))
 	const isSheet = isSheetSlot(slotKey)
 	const projectId = useOpenProject()
 	const panel = useRef<HTMLDivElement>(null)
@@ -98,7 +91,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					look="primary"
 					busy={isRunning}
 					disabled={!isRunning && !prompt.trim()}
-					onClick={() => makeSlotPictures({ entity, slot, prompt, count, model })}
+					onClick={() => orderSlotPictures({ entity, slot, prompt, count, model })}
 				>
 					{!isRunning && <Sparkles />}
 					{isRunning ? t('slotGallery.generating') : t('slotPanel.generate', { count })}

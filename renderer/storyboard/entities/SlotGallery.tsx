@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { translateReason, useLocale } from '../../core/locale'
 import { IconButton, Spinner } from '../../ui'
 import { FrameImage } from '../FrameImage'
-import { usePictureRun } from '../pictureRuns'
+import { placeKey, usePictureRun } from '../placedPictures'
 import { ZoomButton } from './CoverFrame'
 import { type EntitySlot, entitySlots } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotDetailModal } from './SlotDetailModal'
-import { slotPlace, useSlotLabel } from './slotPictures'
+import { useSlotLabel } from './slotPictures'
 import { editEntity } from './storedEntities'
 
 /** The places for an entity's pictures, and what is done in the open one. */
@@ -45,7 +45,7 @@ interface SlotTileProps {
 
 function SlotTile({ slot, entity, onOpen }: SlotTileProps) {
 	const { t, locale } = useLocale()
-	const { isRunning, error } = usePictureRun(slotPlace(entity.id, slot.key))
+	const { isRunning, error } = usePictureRun(placeKey({ entityId: entity.id, slot: slot.key }))
 	const label = useSlotLabel()(slot)
 	const images = entity.slots[slot.key] ?? []
 	const shown = [entity.slotCovers[slot.key], entity.cover].find((url) => url && images.includes(url)) ?? images[0]

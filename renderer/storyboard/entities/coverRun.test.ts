@@ -1,11 +1,13 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { CanvasEdge, CanvasNode, ParsedScene } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setBoard } from '../../canvas/store'
 import { mainQueryClient } from '../../core/answers'
 import { registerNodes } from '../../nodes'
 import { openProject } from '../openProject'
-import { cancelCovers, makeCovers, useCoverRun } from './coverRun'
+import type { PlacedPicture } from '../placedPictures'
+import { landPictures } from '../production/landPictures'
+import { orderCovers } from './coverRun'
 import { linesNaming } from './linesNaming'
 import type { ProjectEntity } from './projectEntities'
 import { entitiesNow, entitiesQuery, patchEntity } from './storedEntities'
@@ -15,16 +17,20 @@ registerNodes()
 const person = (name: string, more?: Partial<ProjectEntity>) =>
 	({ category: 'character', name, status: 'pending', ...more }) as ProjectEntity
 
-test('covers are made of the newest draft alone, in the style of the storyboard; once stopped, only what is being drawn still lands, unless people have chosen one', async () => {
-	const people = ['Ann', 'Ben', 'Cem', 'Dan', 'Eva'].map((name) => person(name))
-	const gone = person('Gus', { presentInLatestParse: false })
-	const finish: (() => void)[] = []
-	const cancelled: string[] = []
-	const asked: string[] = []
+const cover = (more: Partial<PlacedPicture>) =>
+	({ status: 'completed', prompt: 'A person', briefs: [], assetUrls: [], isTaken: false, ...more }) as PlacedPicture
+
+test('covers are ordered for the newest draft alone, in the style of the storyboard, and land unless people have chosen one', async () => {
+	const people = ['Ann', 'Ben', 'Cem'].map((name) => person(name))
+	const others = [person('Gus', { presentInLatestParse: false }), person('Hal', { cover: 'own.png' })]
+	const orders: { entityId?: string; prompt: string; styleLine?: string; jobId?: string }[] = []
+	const taken: string[] = []
 	answerPages({
 		project: {
-			getAssets: () => Object.fromEntries([gone, ...people].map((entity) => [entity.name, entity])),
-			setAssets: () => ({}),
+			getAssets: () => Object.fromEntries([...others, ...people].map((entity) => [entity.name, entity])),
+			getStoryboardFrames: () => ({}),
+			getStoryboardVariants: () => ({}),
+			getStoryboardBriefs: () => ({}),
 			setAsset: () => ({}),
 		},
 		scripts: {
@@ -32,24 +38,11 @@ test('covers are made of the newest draft alone, in the style of the storyboard;
 		},
 		routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) },
 		jobs: {
-			get: (id) => ({ id, status: id === jobIds[0] ? 'queued' : 'active' }) as never,
-			cancel: (id) => ({ success: cancelled.push(String(id)) > 0 }),
-		},
-		ai: {
-			generateText: ({ prompt }) => {
-				asked.push(String(prompt))
-				return { text: 'A person' } as never
-			},
-			generateImage: async ({ jobId, prompt }) => {
-				expect(prompt).toBe('A person\nStyle: ink.')
-				jobIds.push(jobId!)
-				await new Promise<void>((resolve) => finish.push(resolve))
-				if (cancelled.includes(jobId!)) throw new Error('Cancelled by user')
-				return { assetUrl: 'cover.png' } as never
-			},
+			enqueueAll: (jobs) => jobs.map((job) => String(orders.push(job))),
+			listPlacedPictures: () => orders.map(({ entityId, jobId }) => cover({ entityId, jobId, status: 'queued' })),
+			markTaken: (ids) => ({ success: taken.push(...ids) > 0 }),
 		},
 	})
-	const jobIds: string[] = []
 	await mainQueryClient.fetchQuery(entitiesQuery(openProject()))
 	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
 	setBoard({
@@ -59,26 +52,25 @@ test('covers are made of the newest draft alone, in the style of the storyboard;
 		] as CanvasNode[],
 		edges: [{ sourceId: 'style', targetId: 'board' } as CanvasEdge],
 	})
-	const run = makeCovers()
-	await vi.waitFor(() => expect(finish).toHaveLength(3))
-	expect(useCoverRun.getState()).toMatchObject({ busy: true, total: 5 })
-	expect(asked[1]).toContain('- Ben, seventy, limps.')
-
-	patchEntity('Cem', { cover: 'chosen.png' })
-	await cancelCovers()
-	expect(useCoverRun.getState().busy).toBe(false)
-	for (const end of finish) end()
-	await run
-	const states = Object.values(entitiesNow()).map(({ name, status, cover }) => `${name} ${status} ${cover}`)
-	expect(states).toEqual([
-		'Gus pending null',
-		'Ann pending null',
-		'Ben generated cover.png',
-		'Cem generated chosen.png',
-		'Dan pending null',
-		'Eva pending null',
+	await orderCovers()
+	expect(orders.map(({ entityId, styleLine }) => `${entityId} ${styleLine}`)).toEqual([
+		...['Ann Style: ink.', 'Ben Style: ink.', 'Cem Style: ink.'],
 	])
-	expect(cancelled).toEqual([jobIds[0]])
+	expect(orders[1]!.prompt).toContain('- Ben, seventy, limps.')
+	await orderCovers()
+	expect(orders).toHaveLength(3)
+
+	await patchEntity('Cem', { cover: 'chosen.png', description: 'Tall' })
+	const made = ['Ben', 'Cem'].map((entityId) => cover({ entityId, jobId: entityId, assetUrls: [`${entityId}.png`] }))
+	await landPictures(made, new Map(), openProject())
+	await patchEntity('Ben', { cover: null })
+	await landPictures(made, new Map(), openProject())
+	const states = Object.values(entitiesNow()).map((one) => `${one.name} ${one.status} ${one.cover} ${one.description}`)
+	expect(states).toEqual([
+		...['Gus pending null null', 'Hal pending own.png null', 'Ann pending null null'],
+		...['Ben generated null A person', 'Cem generated chosen.png Tall'],
+	])
+	expect(taken).toEqual(['Cem', 'Ben'])
 })
 
 test.each([

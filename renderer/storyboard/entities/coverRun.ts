@@ -1,17 +1,24 @@
-import { errorText, isReason, newUuid, reasonText, TASK_BY_JOB_TYPE, tasksInTurn } from '#shared'
+import { errorText, hasEnded, isReason, newUuid, reasonText } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners } from '../../nodes/models'
 import { styleOfPicture } from '../castReferences'
-import { makePicture, type PictureRequest } from '../makePicture'
 import { createInProjects, openProject } from '../openProject'
+import {
+	findPainter,
+	isDrawn,
+	placeKey,
+	readPlaced,
+	toPictureJob,
+	usePictureRun,
+	usePlacedPictures,
+	wasCancelled,
+} from '../placedPictures'
 import { queryCatalog } from '../queryCatalog'
 import { materialNow } from '../storyMaterial'
 import { linesNaming } from './linesNaming'
-import { awaitsCover, type ProjectEntity } from './projectEntities'
-import { entitiesNow, entityNow, patchEntities, patchEntity } from './storedEntities'
-
-const COVER_WORKERS = 3
+import { lacksCover, type ProjectEntity } from './projectEntities'
+import { entitiesNow } from './storedEntities'
 
 const COVER_PROMPT_SYSTEM = `You write vivid text-to-image prompts for the covers of film production entities (a character, a scene or a prop).
 Given the entity's name, its category, its description and what its screenplay says of it, write ONE concise English image prompt of 1-3 sentences that describes its visual appearance, suitable for a cinematic concept-art cover.
@@ -32,117 +39,71 @@ export function buildCoverUserPrompt(
 	return parts.filter(Boolean).join('\n')
 }
 
-interface CoverRun {
-	busy: boolean
-	done: number
-	total: number
-	/** Why not a single cover could be made. */
+export const coverPlace = (entityId: string): string => placeKey({ entityId })
+
+/** How far an entity's cover is, and why there is none. */
+export function useCover({ id, cover, status }: ProjectEntity): { status: string; error?: string } {
+	const { isRunning, error } = usePictureRun(coverPlace(id))
+	if (isRunning) return { status: 'generating' }
+	// People may have brought one along since.
+	return !cover && error ? { status: 'failed', error } : { status }
+}
+
+interface Sending {
+	isPending: boolean
+	/** Why nothing was ordered. */
 	error?: string
 }
+const useSending = createInProjects<Sending>({ isPending: false })
 
-/** It goes on whatever is on screen. */
-export const useCoverRun = createInProjects<CoverRun>({ busy: false, done: 0, total: 0 })
-
-interface Order {
-	projectId: string
-	isCancelled: boolean
-	/** Those without a picture on its way. */
-	waiting: Set<string>
-	/** The pictures that are being made. */
-	jobs: Set<string>
-}
-const latest = new Map<string, Order>()
-
-/** The same for all of them. */
-type Look = Pick<PictureRequest, 'model' | 'styleLine' | 'refAssetUrls'>
-
-/** Gives every entity that lacks a cover one, a few at a time. */
-export async function makeCovers(): Promise<void> {
-	const projectId = openProject()
-	const run = useCoverRun.of(projectId)
-	const targets = Object.values(entitiesNow(projectId))
-		.filter(awaitsCover)
-		.map(({ id }) => id)
-	if (run.getState().busy || targets.length === 0) return
-	const material = materialNow()
-	const order: Order = { projectId, isCancelled: false, waiting: new Set(targets), jobs: new Set() }
-	latest.set(projectId, order)
-	const tell = (changes: Partial<CoverRun>) => order.isCancelled || run.setState(changes)
-	tell({ busy: true, done: 0, total: targets.length, error: undefined })
-	patchEntities(order.waiting, { status: 'generating', lastError: null }, projectId)
-	const failures: string[] = []
-	const make = async (id: string, look: Look) => {
-		if (order.isCancelled) return
-		await makeCover(id, look, order).catch((failure) => {
-			// Another run may have it by now.
-			if (order.isCancelled && order.waiting.has(id)) return
-			const lastError = reasonOf(failure)
-			const isUnmade = order.isCancelled && lastError.includes(reasonText('cancelled'))
-			failures.push(lastError)
-			patchEntity(id, isUnmade ? { status: 'pending' } : { status: 'failed', lastError }, projectId)
-		})
-		tell({ done: run.getState().done + 1 })
+/** How far the covers are that are made together. */
+export function useCoverRun() {
+	const { isPending, error } = useSending()
+	const covers = usePlacedPictures().filter(({ entityId, slot }) => entityId && !slot)
+	const running = covers.filter((cover) => !hasEnded(cover))
+	const batches = new Set(running.map(({ batch }) => batch))
+	const together = covers.filter(({ batch }) => batches.has(batch))
+	const last = covers.filter(({ batch }) => batch && batch === covers[0]?.batch)
+	const failures = last.flatMap(({ status, error }) => (status === 'failed' && !wasCancelled(error) ? [error] : []))
+	return {
+		isRunning: isPending || running.length > 0,
+		done: together.length - running.length,
+		total: together.length,
+		/** Those of which some wait for their turn. */
+		batches: [...new Set(running.flatMap(({ batch, status }) => (batch && status === 'queued' ? [batch] : [])))],
+		/** Why not a single one could be made. */
+		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0] : undefined),
 	}
+}
+
+/** Orders a cover for every entity that lacks one. */
+export async function orderCovers(): Promise<void> {
+	const projectId = openProject()
+	const sending = useSending.of(projectId)
+	const lacking = Object.values(entitiesNow(projectId)).filter(lacksCover)
+	const targets = lacking.filter(({ id }) => !isDrawn(coverPlace(id)))
+	if (sending.getState().isPending || targets.length === 0) return
+	sending.setState({ isPending: true, error: undefined })
 	try {
-		// Without anybody to draw them, nobody pays for the words either.
+		const material = materialNow()
 		await loadRunners()
-		const style = styleOfPicture(material)
-		const model = await ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE.image_gen(style))
-		const inTurn = tasksInTurn(COVER_WORKERS)
-		await Promise.all(targets.map((id) => inTurn(() => make(id, { ...style, model }))))
-		tell({ busy: false, error: failures.length === targets.length ? failures[0] : undefined })
+		const look = styleOfPicture(material)
+		// Without anybody to draw them, nobody pays for the words either.
+		await findPainter(look)
+		const latest = queryCatalog.script.latestForProject.queryOptions({ projectId })
+		const scenes = (await mainQueryClient.ensureQueryData(latest))?.result.scenes ?? []
+		const batch = newUuid()
+		const orders = targets.map((entity) => {
+			const prompt = buildCoverUserPrompt(entity, linesNaming(entity, scenes))
+			const ratio = entity.category === 'scene' ? '9:16' : '3:2'
+			const request = { system: COVER_PROMPT_SYSTEM, prompt, ratio, ...look }
+			return toPictureJob(request, { entityId: entity.id, projectId, batch })
+		})
+		await ipcClient.jobs.enqueueAll.invoke(orders)
+		await readPlaced(projectId)
+		sending.setState({ isPending: false })
 	} catch (failure) {
-		if (order.isCancelled) return
-		const error = reasonOf(failure)
-		patchEntities(new Set(targets), { status: 'failed', lastError: error }, projectId)
-		tell({ busy: false, error })
+		const error = isReason(failure, 'noProvider') ? reasonText('noProviderForCover') : errorText(failure)
+		sending.setState({ isPending: false, error })
 	}
 }
-
-/** Nothing more is ordered. What is being drawn already will be paid for: it still lands. */
-export async function cancelCovers(): Promise<void> {
-	const projectId = openProject()
-	const order = latest.get(projectId)
-	const run = useCoverRun.of(projectId)
-	if (!order || !run.getState().busy) return
-	order.isCancelled = true
-	run.setState({ busy: false })
-	patchEntities(order.waiting, { status: 'pending' }, projectId)
-	for (const jobId of order.jobs) {
-		const job = await ipcClient.jobs.get.invoke(jobId)
-		if (job?.status === 'queued') await ipcClient.jobs.cancel.invoke(jobId)
-	}
-}
-
-async function makeCover(id: string, look: Look, order: Order): Promise<void> {
-	const { projectId } = order
-	const entity = entityNow(id, projectId)
-	if (!entity) return
-	if (entity.cover) {
-		order.waiting.delete(id)
-		patchEntity(id, { status: 'generated' }, projectId)
-		return
-	}
-	const script = await mainQueryClient.ensureQueryData(queryCatalog.script.latestForProject.queryOptions({ projectId }))
-	const asked = buildCoverUserPrompt(entity, linesNaming(entity, script?.result.scenes ?? []))
-	const { text } = await ipcClient.ai.generateText.invoke({ system: COVER_PROMPT_SYSTEM, prompt: asked })
-	if (order.isCancelled) return
-	order.waiting.delete(id)
-	const prompt = text.trim() || asked
-	const jobId = newUuid()
-	order.jobs.add(jobId)
-	const cover = await makePicture({ jobId, prompt, ratio: entity.category === 'scene' ? '9:16' : '3:2', ...look })
-	order.jobs.delete(jobId)
-	patchEntity(
-		id,
-		({ description, cover: chosen }) => ({
-			// People may have chosen one meanwhile.
-			...{ cover: chosen ?? cover, status: 'generated', lastError: null },
-			description: description ?? prompt,
-		}),
-		projectId,
-	)
-}
-
-const reasonOf = (error: unknown): string =>
-	isReason(error, 'noProvider') ? reasonText('noProviderForCover') : errorText(error)

@@ -16,10 +16,8 @@ export interface ProjectEntity {
 	cover: string | null
 	/** What people note about it, by name. */
 	attributes: Record<string, string>
-	/** Of its cover. */
-	status: 'pending' | 'generating' | 'generated' | 'failed'
-	/** Why there is no cover. */
-	lastError?: string | null
+	/** Of its cover. How far one is that is being made, only its job tells. */
+	status: 'pending' | 'generated'
 	/** Absent where something else than a parse has made the entity. */
 	presentInLatestParse?: boolean
 	/** Its pictures by slot, oldest first. */
@@ -112,7 +110,4 @@ export const groupEntitiesByCategory = (entities: readonly ProjectEntity[]) =>
 	})).filter(({ items }) => items.length > 0)
 
 /** Nobody pays for those that the screenplay has no more. */
-export const awaitsCover = (entity: ProjectEntity): boolean =>
-	!entity.cover && entity.status !== 'generating' && !isAbsent(entity)
-
-export const countAwaitingCover = (entities: readonly ProjectEntity[]): number => entities.filter(awaitsCover).length
+export const lacksCover = (entity: ProjectEntity): boolean => !entity.cover && !isAbsent(entity)

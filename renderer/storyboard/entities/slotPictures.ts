@@ -1,17 +1,16 @@
 import { useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { isSameModel, type ModelRef } from '../../nodes/models'
+import { unique } from '../../nodes/nodeFields'
 import { useModelOptions } from '../../nodes/prompt/useModelOptions'
 import { byHand } from '../byHand'
 import { styleOfPicture } from '../castReferences'
 import { readStoredModel, storeModel } from '../generation/storedModel'
-import { makePictures } from '../pictureRuns'
+import { orderPictures, type PlacedPicture } from '../placedPictures'
 import { materialNow } from '../storyMaterial'
 import { buildAssetGenRequest, type EntitySlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { editEntity, patchEntity } from './storedEntities'
-
-export const slotPlace = (entityId: string, slotKey: string): string => `${entityId}/${slotKey}`
 
 export function useSlotLabel(): (slot: EntitySlot) => string {
 	const { t } = useLocale()
@@ -26,22 +25,30 @@ interface SlotOrder {
 	model: ModelRef | undefined
 }
 
-/** New pictures join the slot as they come, and the first of them is the one that it shows. */
-export function makeSlotPictures({ entity, slot, prompt: written, count, model }: SlotOrder): void {
+/** They join the slot once they are made, and the first of them is the one that it shows. */
+export function orderSlotPictures({ entity, slot, prompt: written, count, model }: SlotOrder): void {
 	const { prompt, size } = buildAssetGenRequest(slot, entity, written)
-	void makePictures(slotPlace(entity.id, slot.key), {
-		name: entity.name,
-		count,
-		request: { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model },
-		keep: (_place, url, isFirst, projectId) => patchEntity(entity.id, withPicture(slot.key, url, isFirst), projectId),
-	})
+	const request = { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model }
+	void orderPictures({ entityId: entity.id, slot: slot.key }, request, count)
 }
 
-const withPicture =
-	(slotKey: string, url: string, isShown: boolean) =>
+/** Answers whether that is stored. Without a slot it is a cover. */
+export function landInEntity(picture: PlacedPicture, isShown: boolean, projectId: string): Promise<boolean> {
+	const { entityId = '', slot, assetUrls, prompt = null } = picture
+	if (slot) return patchEntity(entityId, withPictures(slot, assetUrls, isShown), projectId)
+	const add = ({ cover, description }: ProjectEntity) => ({
+		// People may have chosen one meanwhile.
+		...{ cover: cover ?? assetUrls[0], status: 'generated' as const },
+		description: description ?? prompt,
+	})
+	return patchEntity(entityId, add, projectId)
+}
+
+const withPictures =
+	(slotKey: string, urls: readonly string[], isShown: boolean) =>
 	({ slots, slotCovers }: ProjectEntity): Partial<ProjectEntity> => ({
-		slots: { ...slots, [slotKey]: [...(slots[slotKey] ?? []), url] },
-		slotCovers: isShown ? { ...slotCovers, [slotKey]: url } : slotCovers,
+		slots: { ...slots, [slotKey]: unique([...(slots[slotKey] ?? []), ...urls]) },
+		slotCovers: isShown ? { ...slotCovers, [slotKey]: urls[0]! } : slotCovers,
 	})
 
 /**
@@ -49,8 +56,8 @@ const withPicture =
  * of the same id.
  */
 export function addSlotPicture(entityId: string, slotKey: string, url: string, projectId: string): void {
-	const add = (entity: ProjectEntity) => ({ ...withPicture(slotKey, url, true)(entity), cover: entity.cover ?? url })
-	byHand(() => patchEntity(entityId, add, projectId))
+	const add = (entity: ProjectEntity) => ({ ...withPictures(slotKey, [url], true)(entity), cover: entity.cover ?? url })
+	byHand(() => void patchEntity(entityId, add, projectId))
 }
 
 export function removeSlotPicture(entityId: string, slotKey: string, url: string): void {

@@ -1,4 +1,4 @@
-import { mapValues, type ParsedScene, reasonText } from '#shared'
+import { mapValues, type ParsedScene } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import type { TextKey } from '../../core/locale'
@@ -16,7 +16,7 @@ import {
 
 export function entitiesQuery(projectId: string) {
 	const stored = queryCatalog.project.getAssets.queryOptions({ projectId })
-	return { ...stored, queryFn: async () => readEntities(await stored.queryFn(), projectId) }
+	return { ...stored, queryFn: async () => readEntities(await stored.queryFn()) }
 }
 const keyOf = (projectId: string) => queryCatalog.project.getAssets.queryKey({ projectId })
 
@@ -30,11 +30,9 @@ export const entityNow = (id: string, projectId = openProject()): ProjectEntity 
 	shownEntities(projectId)?.[id]
 
 /** Plugins may have written any of it. */
-const readEntities = (entities: Readonly<Record<string, unknown>>, projectId: string): Entities =>
+const readEntities = (entities: Readonly<Record<string, unknown>>): Entities =>
 	mapValues(entities, (stored, id) => {
 		const entity = { ...(stored as Partial<ProjectEntity> | null), id }
-		// Only this page makes covers: one that it doesn't know of ended with the app.
-		const isCutShort = entity.status === 'generating' && entityNow(id, projectId)?.status !== 'generating'
 		return {
 			...entity,
 			name: entity.name ?? id.slice(id.indexOf(':') + 1),
@@ -45,26 +43,28 @@ const readEntities = (entities: Readonly<Record<string, unknown>>, projectId: st
 			attributes: entity.attributes ?? {},
 			slots: entity.slots ?? {},
 			slotCovers: entity.slotCovers ?? {},
-			status: isCutShort ? 'failed' : (entity.status ?? 'pending'),
-			...(isCutShort && { lastError: reasonText('appClosed') }),
+			// Earlier releases kept what only jobs tell by now.
+			status: !entity.status || isOfJob(entity.status) ? 'pending' : entity.status,
 		}
 	})
 
+const isOfJob = (status: string): boolean => status === 'generating' || status === 'failed'
+
 type Patch = Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>)
 
-/** Changes an entity as it is at this moment, and stores it. One that is gone stays gone. */
-export function patchEntity(id: string, patch: Patch, projectId = openProject()): void {
+/** Changes an entity as it is at this moment, and answers whether that is stored. One that is gone stays gone. */
+export async function patchEntity(id: string, patch: Patch, projectId = openProject()): Promise<boolean> {
 	const before = entityNow(id, projectId)
-	if (!before) return
+	if (!before) return true
 	const entity = { ...before, ...(typeof patch === 'function' ? patch(before) : patch) }
 	mainQueryClient.setQueryData(keyOf(projectId), { ...shownEntities(projectId), [id]: entity })
 	// It is stored as it is here: there is nothing to read again, with each key that somebody types.
-	void storeEdit([], () => ipcClient.project.setAsset.invoke({ projectId, entityId: id, entity }))
+	return await storeEdit([], () => ipcClient.project.setAsset.invoke({ projectId, entityId: id, entity }))
 }
 
 /** The same by people's choice. */
 export const editEntity = (id: string, patch: Patch, said?: TextKey): boolean =>
-	byHand(() => patchEntity(id, patch), said)
+	byHand(() => void patchEntity(id, patch), said)
 
 /** What people change of an entity; a cover may come meanwhile. */
 const EDITED = ['description', 'cover', 'status', 'attributes', 'slots', 'slotCovers'] as const
@@ -73,7 +73,7 @@ for (const field of EDITED)
 	followByHand({
 		shown: () => mapValues(entitiesNow(), (entity) => entity[field]),
 		putBack(values) {
-			for (const [id, value] of Object.entries(values)) patchEntity(id, { [field]: value })
+			for (const [id, value] of Object.entries(values)) void patchEntity(id, { [field]: value })
 		},
 	})
 
@@ -83,17 +83,6 @@ function setEntities(assets: Entities, projectId: string): void {
 	mainQueryClient.setQueryData(queryKey, assets)
 	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ projectId, assets }))
 }
-
-/** The same for many: a long screenplay has hundreds. */
-export const patchEntities = (
-	ids: ReadonlySet<string>,
-	patch: Partial<ProjectEntity>,
-	projectId = openProject(),
-): void =>
-	setEntities(
-		mapValues(entitiesNow(projectId), (entity) => (ids.has(entity.id) ? { ...entity, ...patch } : entity)),
-		projectId,
-	)
 
 /** Takes in what the latest parse names, once it is known what is stored. */
 export function reconcileProjectAssets(scenes: readonly ParsedScene[], projectId: string): void {

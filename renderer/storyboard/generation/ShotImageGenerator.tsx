@@ -12,10 +12,10 @@ import { Choices } from '../Choices'
 import { useShotCast } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { useOpenProject } from '../openProject'
-import { makePictures, usePictureRun } from '../pictureRuns'
+import { orderPictures, usePictureRun } from '../placedPictures'
 import { briefOf } from '../production/briefs'
 import type { DecoratedShot } from '../production/decorateShots'
-import { addVariants, adoptFrame, pickFrame, pickWired } from '../production/shotMedia'
+import { addVariants, pickFrame, pickWired } from '../production/shotMedia'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
@@ -65,22 +65,16 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const brief = briefOf(shot, { filmRatio: props.ratio, material })
 	const pick = (url: string) => pickFrame(place, url, brief, projectId)
 	const generate = () => {
-		void makePictures(place, {
-			name: shot.code,
-			count,
-			request: {
-				prompt: stripMentions(prompt, references.names),
-				styleLine: material.styleLine,
-				ratio: aspectRatio,
-				resolution,
-				refAssetUrls: references.sent,
-				brief: briefOf(shot, { filmRatio: wanted.aspectRatio, material }),
-				shotId: shot.id,
-				model: chosen,
-			},
-			keep: (place, url, isFirst, projectId) =>
-				void (isFirst ? adoptFrame(place, url, projectId) : addVariants(place, [url], projectId)),
-		})
+		const request = {
+			prompt: stripMentions(prompt, references.names),
+			styleLine: material.styleLine,
+			ratio: aspectRatio,
+			resolution,
+			refAssetUrls: references.sent,
+			briefs: [briefOf(shot, { filmRatio: wanted.aspectRatio, material })],
+			model: chosen,
+		}
+		void orderPictures({ shotId: shot.id, imgIdx: slot }, request, count)
 	}
 	return (
 		<div className="space-y-3">

@@ -1,29 +1,28 @@
-import { type AiTask, errorText, frameKey, isOutage, type ShotRecord, tasksInTurn } from '#shared'
+import { errorText, frameKey, hasEnded, newUuid, pendingAssetUrl, type ShotRecord, TASK_BY_JOB_TYPE } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { loadRunners, runnerOf } from '../../nodes/models'
+import { runnerOf } from '../../nodes/models'
 import { loadReferences } from '../castReferences'
-import { firstFrame } from '../frameSlots'
+import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
-import { makePictures } from '../pictureRuns'
-import { shotsNow } from '../shotEdits'
-import { materialNow, type StoryMaterial } from '../storyMaterial'
+import { findPainter, type PictureRequest, type PlacedPicture, readPlaced, toPictureJob } from '../placedPictures'
+import { inStyle, materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
-import { type FilmLook, openingFrame } from './briefs'
-import { noteLeftOver, readLeftOver } from './cutOffBatch'
-import { isUnderWay, openFilms, readFilms, refreshFilms, sendFilm } from './films'
+import { briefOf, type FilmLook, fittingFilm, openingFrame } from './briefs'
+import { type FilmOrder, isUnderWay, openFilms, readFilms, sendOrders } from './films'
 import { FILM_SLOT, filmChanges, picturesQuery, type ShotFilm, takePictures } from './finishedMedia'
+import { landPictures } from './landPictures'
 import { adoptFrame, changeMedia, readMedia, type ShotMedia } from './shotMedia'
 
 interface Batch {
+	/** It is on its way into the queue. */
 	isPending: boolean
 	/** Why it was not sent, or not all of it. */
 	error?: string
 }
 
-/** The films of many shots on their way, whether the dialog that has asked for them is open or not. */
 export const useBatch = createInProjects<Batch>({ isPending: false })
 
 /** Once somebody has read why the last one was not sent. */
@@ -42,217 +41,148 @@ export interface BatchSettings {
 	picturesOnly?: boolean
 }
 
-interface Order extends BatchSettings, FilmLook {
-	filmRatio: string
-	/** Where the batch was begun, and when. */
-	projectId: string
-	begunAt: number
-	skipExisting: boolean
-	material: StoryMaterial
-	/** Shots whose films are still to be ordered. */
-	left: Set<string>
+export const filmWords = (shot: ShotRecord, isFramed: boolean): string => {
+	const { type: vendorType } = runnerOf({ data: {} }, isFramed ? 'image-to-video' : 'text-to-video')
+	return wordsOfShot(shot, 'video', { isFramed, vendorType })
 }
-
-/** Who serves the task now, as far as that is known. */
-const vendorFor = (task: AiTask): string | undefined => runnerOf({ data: {} }, task).type
-
-export const filmWords = (shot: ShotRecord, isFramed: boolean): string =>
-	wordsOfShot(shot, 'video', { isFramed, vendorType: vendorFor(isFramed ? 'image-to-video' : 'text-to-video') })
 
 interface Known {
 	media: ShotMedia
 	films: readonly ShotFilm[]
+	pictures: readonly PlacedPicture[]
 	look: FilmLook
 }
 
-/** The shots to be filmed: those that have a first frame for what they are to be now, and those that need one. */
+/** How a shot gets what is wanted of it. */
+interface Step {
+	shot: ShotRecord
+	/** It has that already: a former film takes its place again. */
+	film?: string
+	/** What it is filmed from. */
+	frame?: string
+	/** The job of the picture that it is filmed from, which is on its way. */
+	drawing?: string
+}
+
+/** The first picture of a shot that is being made for what it is to be now. */
+export const drawingFor = (brief: string, shotId: string, pictures: readonly PlacedPicture[]): string | undefined =>
+	pictures.find(
+		(picture) =>
+			!hasEnded(picture) && picture.shotId === shotId && picture.imgIdx === 0 && picture.briefs.includes(brief),
+	)?.jobId
+
+/** The shots of which something is wanted. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
-	skipExisting: boolean,
-	{ media, films, look }: Known,
-): { ready: { shot: ShotRecord; frame: string }[]; frameless: ShotRecord[] } {
+	{ skipExisting, picturesOnly }: { skipExisting: boolean; picturesOnly: boolean },
+	{ media, films, pictures, look }: Known,
+): Step[] {
 	const open = openFilms(films)
-	const wanted = shots.filter(({ id }) => {
-		const film = open.get(id)
-		return !(film && isUnderWay(film)) && !(skipExisting && media.frames[frameKey(id, FILM_SLOT)])
+	return shots.flatMap((shot): Step[] => {
+		const frame = openingFrame(shot, media, look) ?? undefined
+		if (!canBeFilmed(shot, frame !== undefined)) return []
+		const drawing = frame ? undefined : drawingFor(briefOf(shot, look), shot.id, pictures)
+		if (picturesOnly) return drawing ? [] : [{ shot, frame }]
+		const last = open.get(shot.id)
+		if (last && isUnderWay(last)) return []
+		if (skipExisting && media.frames[frameKey(shot.id, FILM_SLOT)]) return []
+		return [{ shot, film: fittingFilm(shot.id, frame, media), frame, drawing }]
 	})
-	const planned = wanted
-		.map((shot) => ({ shot, frame: openingFrame(shot, media, look) }))
-		.filter(({ shot, frame }) => canBeFilmed(shot, frame !== null))
-	return {
-		ready: planned.flatMap(({ shot, frame }) => (frame === null ? [] : [{ shot, frame }])),
-		frameless: planned.flatMap(({ shot, frame }) => (frame === null ? [shot] : [])),
-	}
 }
 
 /**
- * Films shots, each from its first frame, which is made where it is missing. Answers whether all that was asked for is on
- * its way; `useBatch` holds what keeps the rest.
+ * Films shots, each from its first frame, which is made where it is missing. All of it is in the queue when this answers
+ * that it is on its way; `useBatch` holds what keeps it.
  */
 export async function filmShots(
 	shots: readonly ShotRecord[],
 	skipExisting: boolean,
 	settings: BatchSettings,
 ): Promise<boolean> {
-	const filmRatio = settings.filmRatio ?? settings.ratio
-	const begun = { projectId: openProject(), begunAt: Date.now(), skipExisting }
-	const order: Order = { ...settings, ...begun, filmRatio, material: materialNow(), left: new Set() }
-	const { projectId } = order
+	const { filmRatio = settings.ratio, picturesOnly = false } = settings
+	const projectId = openProject()
+	const look = { filmRatio, material: materialNow() }
 	const batch = useBatch.of(projectId)
 	if (batch.getState().isPending) return false
 	batch.setState({ isPending: true, error: undefined })
 	let isSent = false
 	let error: string | undefined
 	try {
-		const byId = new Map(shots.map((shot) => [shot.id, shot]))
-		const [films, pictures] = await Promise.all([readFilms(projectId), readPictures(projectId)])
-		// Those that are just done aren't among the shown ones yet.
-		await changeMedia((media) => filmChanges(films, byId, media), projectId)
-		await takePictures(pictures, byId, projectId)
-		const { picturesOnly = false } = order
-		const known = { media: await readMedia(projectId), films: picturesOnly ? [] : films, look: order }
-		const { ready, frameless } = planShotVideos(shots, skipExisting && !picturesOnly, known)
-		isSent = ready.length + frameless.length > 0
-		order.left = new Set([...ready.map(({ shot }) => shot.id), ...frameless.map(({ id }) => id)])
-		noteWhatIsLeft(order)
-		// Nobody pays for first frames that can't be filmed.
-		if (isSent && !picturesOnly) await ipcClient.routes.resolve.invoke('image-to-video')
-		await loadReferences(projectId)
-		const outcomes = await Promise.allSettled([
-			...ready.map(({ shot, frame }) => filmFrom(frame, shot, order)),
-			filmWithNewFrames(frameless, order),
-		])
-		const failure = outcomes.find((outcome) => outcome.status === 'rejected')
-		if (failure) throw failure.reason
+		const [known] = await Promise.all([readAll(shots, projectId), loadReferences(projectId)])
+		const steps = planShotVideos(shots, { skipExisting, picturesOnly }, { ...known, look })
+		const order = toOrder(steps, { ...settings, ...look, projectId, frames: known.media.frames })
+		await findMakers(order)
+		for (const { shot, film, frame } of steps) {
+			if (film) await adoptFrame(frameKey(shot.id, FILM_SLOT), film, projectId)
+			// A candidate takes the place of what was made for something else.
+			if (frame && frame !== firstFrame(shot.id, known.media.frames))
+				await adoptFrame(frameKey(shot.id, 0), frame, projectId)
+		}
+		await sendOrders(order, projectId)
+		await readPlaced(projectId)
+		isSent = steps.length > 0
 	} catch (failure) {
 		error = errorText(failure)
 	}
-	// When the app is killed, its pages live on for a moment and see every order fail: the next start goes on with these.
-	await readFilms(projectId).then(
-		() => noteLeftOver(projectId),
-		() => {},
-	)
-	await refreshFilms(projectId)
 	batch.setState({ isPending: false, error })
-	return isSent && error === undefined
+	return isSent
 }
 
-const readPictures = (projectId: string) => mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 })
-
-const noteWhatIsLeft = ({ projectId, begunAt, skipExisting, left, ...order }: Order): void => {
-	const { ratio, filmRatio, resolution, audio, picturesOnly } = order
-	noteLeftOver(projectId, {
-		shotIds: [...left],
-		begunAt,
-		skipExisting,
-		settings: { ratio, filmRatio, resolution, audio, picturesOnly },
-	})
+/** What is just done isn't among what is shown yet. */
+async function readAll(shots: readonly ShotRecord[], projectId: string): Promise<Omit<Known, 'look'>> {
+	const byId = new Map(shots.map((shot) => [shot.id, shot]))
+	const [films, pictures, others] = await Promise.all([
+		readFilms(projectId),
+		readPlaced(projectId),
+		mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 }),
+	])
+	await changeMedia((media) => filmChanges(films, byId, media), projectId)
+	await takePictures(others, byId, projectId)
+	await landPictures(pictures, byId, projectId)
+	return { films, pictures, media: await readMedia(projectId) }
 }
 
-const ASK_AGAIN_MS = 1000
-
-/** Goes on with the batch of the open project that ended with the app. */
-export async function resumeBatch(shots: () => readonly ShotRecord[]): Promise<void> {
-	const projectId = openProject()
-	const isCutOff = () => !useBatch.of(projectId).getState().isPending && readLeftOver(projectId) !== undefined
-	if (!isCutOff()) return
-	await loadRunners()
-	// They were ordered before, and go on in the queue.
-	while (await isMakingFrames(projectId)) await new Promise((resolve) => setTimeout(resolve, ASK_AGAIN_MS))
-	const [films, pictures] = await Promise.all([readFilms(projectId), readPictures(projectId)])
-	const left = readLeftOver(projectId)
-	if (!left || !isCutOff() || openProject() !== projectId) return
-	// The app may have ended before it could note an order, and its film may be done by now.
-	const ordered = films.filter(({ createdAt, status }) => createdAt >= left.begunAt && status !== 'failed')
-	const wanted = new Set(left.shotIds)
-	for (const { shotId } of ordered) wanted.delete(shotId)
-	// Pictures that were on their way are there by now, but nobody was to put them in the place of former ones.
-	const drawn = pictures.filter(({ shotId, imgIdx, createdAt }) => {
-		return createdAt >= left.begunAt && imgIdx === 0 && wanted.has(shotId)
-	})
-	for (const { shotId, assetUrl } of drawn.toReversed()) {
-		await adoptFrame(frameKey(shotId, 0), assetUrl, projectId)
-		if (left.settings.picturesOnly) wanted.delete(shotId)
-	}
-	await filmShots(
-		shots().filter(({ id }) => wanted.has(id)),
-		left.skipExisting,
-		left.settings,
-	)
+interface Order {
+	pictures: ReturnType<typeof toPictureJob>[]
+	films: FilmOrder[]
 }
 
-async function isMakingFrames(projectId: string): Promise<boolean> {
-	const list = (status: 'queued' | 'active') => ipcClient.jobs.list.invoke({ type: 'image_gen', status, limit: 500 })
-	const lists = await Promise.all([list('queued'), list('active')])
-	return lists.some(({ rows }) => rows.some(({ input }) => input.shotId && input.projectId === projectId))
+interface Ordering extends BatchSettings {
+	material: StoryMaterial
+	projectId: string
+	frames: Frames
 }
 
-const FRAMES_AT_ONCE = 3
-
-/**
- * Vendors refuse some of many: those shots are filmed from their words. When they refuse all, nothing is filmed. Nor is a
- * shot whose frame an outage has kept back: a later order makes both.
- */
-async function filmWithNewFrames(shots: readonly ShotRecord[], settings: Order): Promise<void> {
-	const inTurn = tasksInTurn(FRAMES_AT_ONCE)
-	const refused = new Map<ShotRecord, string>()
-	let outage: string | undefined
-	await Promise.all(
-		shots.map(async (shot) => {
-			const error = await inTurn(() => makeFirstFrame(shot, settings))
-			if (error === undefined)
-				await filmShot(shot, firstFrame(shot.id, (await readMedia(settings.projectId)).frames), settings)
-			else if (isOutage(error)) outage = error
-			else refused.set(shot, error)
-		}),
-	)
-	const [firstRefusal] = refused.values()
-	const isNoneMade = shots.every((shot) => refused.has(shot) || isDeleted(shot, settings.projectId))
-	if (firstRefusal !== undefined && (settings.picturesOnly || isNoneMade)) throw new Error(firstRefusal)
-	await Promise.all([...refused.keys()].map((shot) => filmShot(shot, null, settings)))
-	if (outage !== undefined) throw new Error(outage)
-}
-
-/** Long batches take their time: people may have deleted it meanwhile. */
-const isDeleted = ({ scene, parsed }: ShotRecord, projectId: string): boolean =>
-	shotsNow(scene, projectId)?.every(({ number }) => number !== parsed.number) === true
-
-/** Answers why there is none. */
-async function makeFirstFrame(shot: ShotRecord, order: Order): Promise<string | undefined> {
-	const { projectId, resolution } = order
-	if (isDeleted(shot, projectId)) return undefined
-	const media = await readMedia(projectId)
-	const error = await makePictures(frameKey(shot.id, 0), {
-		name: shot.code,
-		count: 1,
-		projectId,
-		request: { ...pictureOfShot(shot, { ...order, slot: 0, frames: media.frames }), resolution },
-		keep: (place, url) => void adoptFrame(place, url, projectId),
-	})
-	// People may have asked for several before, of which only some were refused.
-	const made = openingFrame(shot, await readMedia(projectId), order)
-	return made && made !== openingFrame(shot, media, order) ? undefined : error
-}
-
-/** A candidate takes the place of what was made for something else. */
-async function filmFrom(frame: string, shot: ShotRecord, order: Order): Promise<void> {
-	const { frames } = await readMedia(order.projectId)
-	if (firstFrame(shot.id, frames) !== frame) await adoptFrame(frameKey(shot.id, 0), frame, order.projectId)
-	await filmShot(shot, frame, order)
-}
-
-async function filmShot(shot: ShotRecord, image: string | null, order: Order): Promise<void> {
-	const { projectId, material, left, ratio, resolution, audio, picturesOnly } = order
-	const source = image ? ({ mode: 'i2v', imageAssetUrl: image } as const) : ({ mode: 't2v' } as const)
-	if (!picturesOnly && !isDeleted(shot, projectId))
-		await sendFilm({
-			shotId: shot.id,
-			prompt: filmWords(shot, image !== null),
-			styleLine: material.styleLine,
-			durationSec: secondsOf(shot),
-			...{ projectId, ratio, resolution, audio },
-			...source,
+function toOrder(steps: readonly Step[], settings: Ordering): Order {
+	const { projectId, material, ratio, filmRatio, resolution, audio, picturesOnly, frames } = settings
+	const batch = newUuid()
+	const pictures: Order['pictures'] = []
+	const films: FilmOrder[] = []
+	for (const { shot, film, frame, drawing } of steps) {
+		let jobId = drawing
+		if (!frame && !drawing) {
+			const request: PictureRequest = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })
+			const job = toPictureJob({ ...request, resolution }, { shotId: shot.id, imgIdx: 0, projectId, batch })
+			pictures.push(job)
+			jobId = job.jobId
+		}
+		if (picturesOnly || film) continue
+		const { styleLine } = material
+		films.push({
+			...{ shotId: shot.id, mode: 'i2v', prompt: filmWords(shot, true), styleLine, durationSec: secondsOf(shot) },
+			...{ projectId, ratio, resolution, audio, batch },
+			imageAssetUrl: frame ?? pendingAssetUrl(jobId!),
+			...(!frame && { wordsAlone: inStyle(filmWords(shot, false), styleLine) }),
 		})
-	left.delete(shot.id)
-	noteWhatIsLeft(order)
+	}
+	return { pictures, films }
+}
+
+/** Nobody pays for first frames that can't be filmed, nor for some of them where others find nobody. */
+async function findMakers({ pictures, films }: Order): Promise<void> {
+	if (films.length > 0) await ipcClient.routes.resolve.invoke('image-to-video')
+	for (const refAssetUrls of new Map(
+		pictures.map((job) => [TASK_BY_JOB_TYPE.image_gen(job), job.refAssetUrls]),
+	).values())
+		await findPainter({ refAssetUrls })
 }

@@ -17,7 +17,11 @@ export interface ChapterShot {
 	hasFirstFrame: boolean
 	/** That one is shown, not a candidate. */
 	isPictured: boolean
+	/** It is being made. */
+	isDrawn: boolean
 	hasVideo: boolean
+	/** A former film takes its place again: nothing is ordered. */
+	hasFormerFilm: boolean
 	/** Its film is being made. */
 	isFilming: boolean
 	/** Nobody has written yet what it shows. */
@@ -44,7 +48,7 @@ export function buildChapterTree(
 ): ChapterGroup[] {
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
-		const { id, code, scene, epIndex, place, desc, frames, film, opening } = shot
+		const { id, code, scene, epIndex, place, desc, frames, film, opening, isDrawn, formerFilm } = shot
 		const hasFirstFrame = opening !== null
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
@@ -59,7 +63,9 @@ export function buildChapterTree(
 			seconds: secondsOf(shot),
 			hasFirstFrame,
 			isPictured: hasFirstFrame && frames[frameKey(id, 0)] === opening,
+			isDrawn,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
+			hasFormerFilm: formerFilm !== undefined,
 			isFilming: film !== undefined && isUnderWay(film),
 			isWordless: !canBeFilmed(shot, hasFirstFrame),
 		})

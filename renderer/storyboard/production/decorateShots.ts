@@ -1,5 +1,6 @@
 import { delayOf, frameKey, type ShotRecord } from '#shared'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
+import { wasCancelled } from '../placedPictures'
 import type { ShotStatus } from '../shotStatus'
 import { isUnderWay, openFilms } from './films'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
@@ -13,8 +14,10 @@ export interface DecoratedShot extends ShotRecord {
 	opening: string | null
 	/** The film that is being made, or why the last one failed. */
 	film?: ShotFilm
-	/** Why it has no first frame, as far as one was asked for. */
-	frameError?: string
+	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
+	formerFilm?: string
+	/** The picture that it lacks is being made. */
+	isDrawn: boolean
 }
 
 const NO_FRAMES: Frames = {}
@@ -56,14 +59,15 @@ interface Made {
 	/** Each by its shot. */
 	frames: Readonly<Record<string, Frames>>
 	films: readonly ShotFilm[]
-	refused: ReadonlyMap<string, string>
 	openings: ReadonlyMap<string, string | null>
+	formerFilms: ReadonlyMap<string, string | undefined>
+	drawn: ReadonlySet<string>
 }
 
 /** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
 export function decorateShots(
 	shots: readonly ShotRecord[],
-	{ frames, films, refused, openings }: Made,
+	{ frames, films, openings, formerFilms, drawn }: Made,
 ): DecoratedShot[] {
 	const open = openFilms(films)
 	return shots.map((shot) => {
@@ -72,9 +76,12 @@ export function decorateShots(
 		const last = open.get(shot.id)
 		// Nobody minds an old failure beside a film that was chosen since.
 		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
-		const film = isOver ? undefined : last
+		const film = isOver || wasCancelled(last?.error) ? undefined : last
 		const before = decorated.get(shot)
-		const changing = { frames: own, film, frameError: refused.get(shot.id), opening: openings.get(shot.id) ?? null }
+		const changing = {
+			...{ frames: own, film, opening: openings.get(shot.id) ?? null },
+			...{ formerFilm: formerFilms.get(shot.id), isDrawn: drawn.has(shot.id) },
+		}
 		const names = Object.keys(changing) as (keyof typeof changing)[]
 		if (before && names.every((name) => before[name] === changing[name])) return before
 		const images = Object.keys(own).filter((key) => isImageKey(key)).length

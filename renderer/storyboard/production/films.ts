@@ -29,7 +29,10 @@ type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 
 export interface FilmOrder
 	extends Partial<FilmOutput>,
-		Pick<JobRequest, 'prompt' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model'> {
+		Pick<
+			JobRequest,
+			'prompt' | 'wordsAlone' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model' | 'batch'
+		> {
 	/** The open one if none is named. */
 	projectId?: string
 	/** Follows the prompt. */
@@ -38,8 +41,6 @@ export interface FilmOrder
 	mode: 't2v' | 'i2v' | 'flf'
 }
 
-const beingOrdered = new Set<string>()
-
 /** Shows what was ordered. */
 export const refreshFilms = (projectId: string): Promise<void> =>
 	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
@@ -47,40 +48,55 @@ export const refreshFilms = (projectId: string): Promise<void> =>
 /** Has a shot filmed in the storyboard's style, and shows that it is. */
 export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<void> {
 	const { projectId = openProject() } = order
-	await sendFilm({ ...order, projectId, styleLine: materialNow().styleLine })
+	await sendOrders({ films: [{ ...order, projectId, styleLine: materialNow().styleLine }] }, projectId)
+}
+
+interface Orders {
+	/** That some of the films begin with. */
+	pictures?: readonly JobRequest[]
+	films: readonly FilmOrder[]
+}
+
+const beingOrdered = new Set<string>()
+
+/**
+ * Has shots filmed that aren't being filmed already. What failed is tried again where the same is asked for: its vendor may
+ * still have what was paid for.
+ */
+export async function sendOrders({ pictures = [], films }: Orders, projectId: string): Promise<void> {
+	const placeOf = ({ shotId }: FilmOrder) => `${projectId} ${shotId}`
+	const free = films.filter((film) => !beingOrdered.has(placeOf(film)))
+	for (const film of free) beingOrdered.add(placeOf(film))
+	try {
+		const open = openFilms(await readFilms(projectId))
+		const orders = free.map(async (film) => {
+			const last = open.get(film.shotId)
+			if (last && isUnderWay(last)) return []
+			const request = toFilmJob({ ...film, projectId })
+			const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
+			if (!failed || !isSameRequest(failed.input, request)) return [{ type: 'video_gen', ...request }]
+			await ipcClient.jobs.retry.invoke(failed.id)
+			return []
+		})
+		const jobs = [...pictures, ...(await Promise.all(orders)).flat()]
+		if (jobs.length > 0) await ipcClient.jobs.enqueueAll.invoke(jobs)
+	} finally {
+		for (const film of free) beingOrdered.delete(placeOf(film))
+	}
 	await refreshFilms(projectId)
 }
 
-/**
- * Has a shot filmed, unless it is being filmed already. What failed is tried again where the same is asked for: its
- * vendor may still have what was paid for.
- */
-export async function sendFilm({ styleLine, ...order }: FilmOrder): Promise<void> {
-	const { projectId = openProject(), shotId, ratio, resolution } = order
-	const place = `${projectId} ${shotId}`
-	if (beingOrdered.has(place)) return
-	beingOrdered.add(place)
-	try {
-		const last = openFilms(await readFilms(projectId)).get(shotId)
-		if (last && isUnderWay(last)) return
-		const request = definedOnly({
-			...order,
-			prompt: inStyle(order.prompt, styleLine),
-			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
-			chosenRatio: ratio,
-			imgIdx: FILM_SLOT,
-			projectId,
-		})
-		const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
-		if (failed && isSameRequest(failed.input, request)) await ipcClient.jobs.retry.invoke(failed.id)
-		else await ipcClient.jobs.enqueue.invoke({ type: 'video_gen', ...request })
-	} finally {
-		beingOrdered.delete(place)
-	}
-}
+const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
+	definedOnly({
+		...order,
+		prompt: inStyle(order.prompt, styleLine),
+		size: order.ratio?.includes(':') ? videoSize(order.ratio, order.resolution) : undefined,
+		chosenRatio: order.ratio,
+		imgIdx: FILM_SLOT,
+	})
 
 /** Films of earlier releases don't name their project, and what was typed only the job says. */
-const UNCOMPARED = ['projectId', 'typedPrompt']
+const UNCOMPARED = ['projectId', 'typedPrompt', 'batch']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])

@@ -1,6 +1,6 @@
-import { frameKey, type JobRecord, reasonText, type ShotRecord } from '#shared'
+import { frameKey, type ShotRecord } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
-import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
+import { FRAME_SLOT_COUNT } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
 import { readFilmRatio, shapeOf } from '../ratio'
 import { briefOf, hasBrief } from './briefs'
@@ -18,12 +18,19 @@ type ShotPicture = AnswerOf<typeof ipcClient.jobs.listShotImages>
 export function filmChanges(
 	films: readonly ShotFilm[],
 	shots: Pick<ReadonlyMap<string, unknown>, 'has'>,
-	{ frames, variants }: Omit<ShotMedia, 'briefs'>,
+	{ frames, variants, briefs }: ShotMedia,
 ): MediaChanges {
-	const changes = { frames: {} as Record<string, string>, variants: {} as Record<string, string[]> }
+	const changes = {
+		frames: {} as Record<string, string>,
+		variants: {} as Record<string, string[]>,
+		briefs: {} as Record<string, string[]>,
+	}
 	const byShot = new Map<string, string[]>()
-	for (const { shotId, assetUrl } of films) {
-		if (assetUrl && shots.has(shotId)) byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
+	for (const { shotId, assetUrl, frame } of films) {
+		if (!assetUrl || !shots.has(shotId)) continue
+		byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
+		const begun = frame === undefined ? [assetUrl] : (changes.briefs[frame] ?? briefs[frame] ?? [])
+		if (!begun.includes(assetUrl)) changes.briefs[frame!] = [...begun, assetUrl]
 	}
 	for (const [shotId, urls] of byShot) {
 		const key = frameKey(shotId, FILM_SLOT)
@@ -38,32 +45,15 @@ export function filmChanges(
 
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
-/** Puts finished pictures in their places, with a note of what each was made for. */
+/** Puts finished pictures that the storyboard hasn't ordered in their places, with a note of what each was made for. */
 export async function takePictures(
 	pictures: readonly ShotPicture[],
 	shots: ReadonlyMap<string, ShotRecord>,
 	projectId: string,
 ): Promise<void> {
 	const filmRatio = await readFilmRatio(projectId)
-	await changeMedia((media) => pictureChanges(pictures, shots, media, filmRatio), projectId)
-}
-
-/** Why shots have no first frame, or none for what they are to be now. One that was taken away isn't missed. */
-export function refusedFrames(
-	failed: readonly JobRecord[],
-	frames: Frames,
-	/** What shots without a fitting one are to be, by shot. */
-	missing: ReadonlyMap<string, string>,
-): ReadonlyMap<string, string> {
-	const refused = new Map<string, string>()
-	// The newest one last: it stays.
-	for (const { input, error } of failed.toReversed()) {
-		const [shotId, slot] = [String(input.shotId), Number(input.imgIdx ?? 0)]
-		const isMissing = missing.has(shotId) && missing.get(shotId) === input.brief
-		const isWanted = frames[frameKey(shotId, 0)] === undefined || isMissing
-		if (slot === 0 && isWanted && error && !error.includes(reasonText('cancelled'))) refused.set(shotId, error)
-	}
-	return refused
+	const others = pictures.filter(({ isPlaced }) => !isPlaced)
+	await changeMedia((media) => pictureChanges(others, shots, media, filmRatio), projectId)
 }
 
 /** What they change, newest first. They fill places that were never set: a removed picture stays away. */

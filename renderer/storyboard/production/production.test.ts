@@ -2,23 +2,23 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { createElement } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, type ShotRecord } from '#shared'
+import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, pendingAssetUrl, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setBoard } from '../../canvas/store'
 import { stepBack } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { mainQueryClient } from '../../core/answers'
+import type { ipcClient } from '../../core/ipcClient'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
 import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
-import { makePictures, movePictureRuns } from '../pictureRuns'
-import { queryCatalog } from '../queryCatalog'
-import { deleteShot } from '../shotEdits'
+import { orderPictures, type PlacedPicture, readPlaced } from '../placedPictures'
 import { materialNow } from '../storyMaterial'
-import { type BatchSettings, dismissBatchError, filmShots, resumeBatch, useBatch } from './batch'
+import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
 import { briefOf } from './briefs'
 import type { DecoratedShot } from './decorateShots'
-import { filmChanges, pictureChanges, refusedFrames, type ShotFilm } from './finishedMedia'
+import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { landPictures, placedChanges } from './landPictures'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, pickWired, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
@@ -26,14 +26,21 @@ import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } f
 registerNodes()
 
 type Films = Partial<ShotFilm>[]
+type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 type Pictures = Parameters<typeof pictureChanges>[0][number][]
 
 /** The main process with what it keeps, and what it was asked for. */
 function startMain(frames: Record<string, string> = {}) {
 	const kept = { frames, variants: {} as Record<string, string[]>, briefs: {} as Record<string, string[]> }
 	const pictures: Pictures = []
+	const placed: PlacedPicture[] = []
 	const films: Films = []
+	const drawn: JobRequest[] = []
 	const filmed: string[] = []
+	const nameOf = (url = '') => {
+		const picture = placed.find(({ jobId }) => url === pendingAssetUrl(jobId))
+		return picture ? `(${picture.shotId})` : url
+	}
 	const pages = answerPages({
 		project: {
 			getStoryboardFrames: () => kept.frames,
@@ -52,14 +59,44 @@ function startMain(frames: Record<string, string> = {}) {
 		jobs: {
 			listShotFilms: () => films as ShotFilm[],
 			listShotImages: () => pictures,
-			enqueue(job) {
-				filmed.push(`${job.shotId} ${job.mode} ${job.imageAssetUrl ?? ''}`.trim())
-				films.unshift({ shotId: job.shotId, jobId: `${filmed.length}`, status: 'queued' })
-				return { jobId: `${filmed.length}` }
+			listPlacedPictures: () => placed,
+			enqueue: (job) => ({ jobId: order(job) }),
+			enqueueAll: (jobs) => jobs.map(order),
+			markTaken(ids) {
+				for (const picture of placed) if (ids.includes(picture.jobId)) picture.isTaken = true
+				return { success: true }
 			},
 		},
 	})
-	return { ...pages, kept, films, filmed, pictures }
+	function order(job: JobRequest): string {
+		const { jobId = `${filmed.length + 1}`, shotId = '', imgIdx, briefs = [] } = job
+		if (job.type === 'image_gen') {
+			drawn.push(job)
+			const asked = {
+				jobId,
+				shotId,
+				imgIdx,
+				briefs,
+				status: 'queued',
+				assetUrls: [],
+				isTaken: false,
+				createdAt: 1,
+			} as const
+			placed.unshift({ ...asked, assetUrls: [] })
+		} else {
+			filmed.push(`${shotId} ${job.mode} ${nameOf(job.imageAssetUrl)}`.trim())
+			films.unshift({ shotId, jobId, status: 'queued', frame: job.imageAssetUrl })
+		}
+		return jobId
+	}
+	/** All pictures that were ordered are made, and called after what they were ordered with. */
+	const draw = (nameOf = ({ shotId }: JobRequest) => `${shotId}.png`) => {
+		for (const picture of placed.filter(({ status }) => status === 'queued')) {
+			const job = drawn.find(({ jobId }) => jobId === picture.jobId)!
+			Object.assign(picture, { status: 'completed', assetUrls: [nameOf(job)] })
+		}
+	}
+	return { ...pages, kept, films, filmed, pictures, placed, drawn, draw }
 }
 
 beforeEach(() => mainQueryClient.clear())
@@ -82,9 +119,10 @@ test('finished films join their shot once, and the newest takes the place; remov
 	expect(changes).toEqual({
 		frames: { 'a:-1': 'newest' },
 		variants: { 'a:-1': ['old', 'newest'], 'b:-1': ['new', 'late'] },
+		briefs: {},
 	})
 	const taken = { ...media, frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
-	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {} })
+	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {}, briefs: {} })
 
 	const picture = (shotId: string, imgIdx: number | null, assetUrl: string) => ({
 		...{ shotId, imgIdx, assetUrl },
@@ -100,35 +138,44 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	await adoptFrame('a:1', 'B2')
 	toggleRefSel('a', 2, 3)
 	toggleRefSel('a', 1, 3)
-	let finish = () => {}
-	const made = new Promise<void>((resolve) => (finish = resolve))
 	main.answer({
-		ai: {
-			generateImage: async () => {
-				await made
-				return { assetUrl: 'late' } as never
+		jobs: {
+			moveSlots({ moves }) {
+				for (const picture of main.placed) picture.imgIdx = moves.find(({ from }) => from === picture.imgIdx)?.to
+				return { success: true }
 			},
 		},
 	})
-	const request = { prompt: 'x', ratio: '9:16' }
-	const making = makePictures('a:2', {
-		name: 'a',
-		count: 1,
-		request,
-		keep: (place, url) => void adoptFrame(place, url),
-	})
+	await orderPictures({ shotId: 'a', imgIdx: 2 }, { prompt: 'x', ratio: '9:16' })
+	await orderPictures({ shotId: 'a', imgIdx: 0 }, { prompt: 'x', ratio: '9:16' })
 
 	reorderImageSlotFor('a', 2, 0)
 	removeImageSlotFor('a', 1)
 	expect(useShotSlots.getState().refSelByShot.a).toEqual([0, 1])
-	finish()
-	await making
-	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:0': 'late', 'a:1': 'B2', 'a:2': '' }))
-	expect(main.kept.variants).toEqual({ 'a:0': ['C', 'late'], 'a:1': ['B', 'B2'], 'a:2': [] })
+	await vi.waitFor(() => expect(main.placed.map(({ imgIdx }) => imgIdx)).toEqual([undefined, 0]))
+	main.draw(({ imgIdx }) => `late ${imgIdx}`)
+	const land = async () => landPictures(await readPlaced('default'), new Map([['a', shot('a')]]), 'default')
+	await land()
+	expect(main.kept.frames).toEqual({ 'a:0': 'late 2', 'a:1': 'B2', 'a:2': '' })
+	expect(main.kept.variants).toEqual({ 'a:0': ['C', 'late 2'], 'a:1': ['B', 'B2'], 'a:2': [] })
 
-	removeVariantAt('a:0', 'late')
+	removeVariantAt('a:0', 'late 2')
 	removeVariantAt('a:0', 'C')
+	await land()
 	expect(main.kept.frames['a:0']).toBe('')
+	expect(main.placed.every(({ isTaken }) => isTaken)).toBe(true)
+})
+
+test('all pictures of an order become candidates; its first one takes the place, unless a later order has it', () => {
+	const picture = (jobId: string, ...assetUrls: string[]) =>
+		({ jobId, shotId: 'a', imgIdx: 0, status: 'completed', briefs: ['Rain', 'Snow'], assetUrls }) as PlacedPicture
+	const [late, newest] = [picture('1', 'late', 'later'), picture('2', 'new', 'newer')]
+	const media = { frames: { 'a:0': 'old' }, variants: {}, briefs: { Rain: ['old'] } }
+	expect(placedChanges([late, newest], (one) => one === newest, media)).toEqual({
+		frames: { 'a:0': 'new' },
+		variants: { 'a:0': ['old', 'late', 'later', 'new', 'newer'] },
+		briefs: { Rain: ['new', 'newer', 'late', 'later', 'old'], Snow: ['new', 'newer', 'late', 'later'] },
+	})
 })
 
 test('pictures that people delete come back by undo; what has come since stays', async () => {
@@ -145,41 +192,22 @@ test('pictures that people delete come back by undo; what has come since stays',
 	expect(variants).toEqual({ 'a:0': ['A', 'C'], 'a:1': [], 'b:0': ['D', 'late'] })
 })
 
-test('a batch makes only the first frames that are missing, and films no shot twice', async () => {
+test('a batch orders the first frames that are missing and all films at once, and films no shot twice', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
-	let [running, most] = [0, 0]
-	main.answer({
-		ai: {
-			async generateImage({ shotId }) {
-				most = Math.max(most, ++running)
-				await new Promise((resolve) => setTimeout(resolve, 5))
-				running--
-				if (shotId === 's2') throw new Error('Too many requests')
-				return { assetUrl: `${shotId}.png` } as never
-			},
-		},
-	})
-	const shots = ['own', 's1', 's2', 's3', 's4', 's5'].map(shot)
+	const shots = ['own', 's1', 's2'].map(shot)
 	expect(await filmShots(shots, true, settings)).toBe(true)
-	expect(most).toBe(3)
-	expect(main.filmed.toSorted()).toEqual([
-		'own i2v chosen',
-		's1 i2v s1.png',
-		's2 t2v',
-		's3 i2v s3.png',
-		's4 i2v s4.png',
-		's5 i2v s5.png',
-	])
+	expect(main.drawn.map(({ shotId }) => shotId)).toEqual(['s1', 's2'])
+	expect(main.filmed).toEqual(['own i2v chosen', 's1 i2v (s1)', 's2 i2v (s2)'])
+	expect(new Set(main.drawn.map(({ batch }) => batch)).size).toBe(1)
 	expect(await filmShots(shots, false, settings)).toBe(false)
 	// Done a moment ago: the page has not heard of it yet.
 	Object.assign(main.films[0]!, { status: 'completed', assetUrl: 'film.mp4' })
 	expect(await filmShots(shots, true, settings)).toBe(false)
-	expect(main.filmed).toHaveLength(6)
+	expect([main.drawn.length, main.filmed.length]).toEqual([2, 3])
 })
 
 test('the cast goes along with first frames, after what people have picked; who says nothing is not ordered', async () => {
 	const main = startMain({ 'a:1': 'picked' })
-	const asked: unknown[] = []
 	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
 	const person = (name: string, cover: string, presentInLatestParse = true) => ({
 		...{ category: 'character', name, cover, presentInLatestParse },
@@ -196,19 +224,13 @@ test('the cast goes along with first frames, after what people have picked; who 
 				},
 			}),
 		},
-		ai: {
-			generateImage: ({ shotId, refAssetUrls, prompt }) => {
-				asked.push([shotId, refAssetUrls, prompt.split(',')[0]])
-				return { assetUrl: `${shotId}.png` } as never
-			},
-		},
 	})
 	const withCast = (id: string, ...chars: string[]) => ({ ...shot(id), chars })
 	toggleRefSel('a', 1, 3)
 	const wordless = { ...withCast('mute', 'Mara'), desc: ' ' }
 	const called = { ...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), desc: '@Mara waits' }
 	expect(await filmShots([called, withCast('b'), wordless], true, settings)).toBe(true)
-	expect(asked).toEqual([
+	expect(main.drawn.map(({ shotId, refAssetUrls, prompt }) => [shotId, refAssetUrls, prompt.split(',')[0]])).toEqual([
 		['a', ['picked', 'mara.png', 'jon.png'], 'Mara waits'],
 		['b', undefined, 'What b shows'],
 	])
@@ -217,22 +239,18 @@ test('the cast goes along with first frames, after what people have picked; who 
 
 test('a style and pictures that are wired into the storyboard go along with frames, its words with films too', async () => {
 	const main = startMain()
-	const pictures: unknown[] = []
-	const filmed: unknown[] = []
 	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
 	main.answer({
 		routes: { resolve: () => ({ providerId: 'p', modelId: models[0]!.modelId }) },
 		providers: { list: () => [{ id: 'p', type: 'doubao', models }] as never, tasks: () => ({}) },
-		ai: {
-			generateImage: ({ prompt, refAssetUrls }) => {
-				pictures.push([prompt, refAssetUrls])
-				return { assetUrl: 'a.png' } as never
-			},
-		},
+	})
+	const ordered: unknown[] = []
+	main.answer({
 		jobs: {
-			enqueue: ({ prompt, refAssetUrls }) => {
-				filmed.push([prompt, refAssetUrls])
-				return { jobId: 'j' }
+			enqueueAll(jobs) {
+				for (const { prompt, styleLine, refAssetUrls, wordsAlone } of jobs)
+					ordered.push([prompt, styleLine, refAssetUrls, wordsAlone])
+				return []
 			},
 		},
 	})
@@ -243,312 +261,116 @@ test('a style and pictures that are wired into the storyboard go along with fram
 	const filming = filmShots([shot('a')], true, settings)
 	setBoard({ nodes: [], edges: [] })
 	expect(await filming).toBe(true)
-	expect(pictures).toEqual([['What a shows, MS\nStyle: ink.', ['coat.png', 'vellora-asset://ink']]])
-	expect(filmed).toEqual([['What a shows, MS, Static\nStyle: ink.', undefined]])
+	const film = 'What a shows, MS, Static\nStyle: ink.'
+	expect(ordered).toEqual([
+		['What a shows, MS', 'Style: ink.', ['coat.png', 'vellora-asset://ink'], undefined],
+		[film, undefined, undefined, film],
+	])
 })
 
 test('a first frame is made anew for other words, another style or another shape, unless a candidate fits', async () => {
 	const main = startMain({ 'old:0': 'former.png', 'own:0': 'upload.png' })
 	// Of an earlier release; nearer to upright its model had none.
 	main.pictures.push({ shotId: 'old', imgIdx: 0, assetUrl: 'former.png', createdAt: 1, ratio: '2:3' })
-	main.answer({
-		ai: {
-			generateImage({ shotId = '', imgIdx = 0, brief, ratio, prompt }) {
-				if (prompt.startsWith('Snow')) throw new Error('Too many requests')
-				const assetUrl = `${main.pictures.length} ${ratio}`
-				main.pictures.unshift({ shotId, imgIdx, assetUrl, createdAt: 2, brief, ratio })
-				return { assetUrl } as never
-			},
-		},
-	})
 	const shots = ['new', 'old', 'own'].map(shot)
 	const film = async (settings: Partial<BatchSettings> = {}, wanted = shots) => {
 		main.films.length = main.filmed.length = 0
 		await filmShots(wanted, false, { ratio: '9:16', audio: true, ...settings })
-		return main.filmed.toSorted()
+		main.draw(({ shotId, ratio, briefs }) => `${shotId} ${ratio} ${briefs![0]!.includes('ink') ? 'ink' : ''}`.trim())
+		return main.filmed
 	}
-	const upright = ['new i2v 1 9:16', 'old i2v former.png', 'own i2v upload.png']
+	expect(await film()).toEqual(['new i2v (new)', 'old i2v former.png', 'own i2v upload.png'])
+	const upright = ['new i2v new 9:16', 'old i2v former.png', 'own i2v upload.png']
 	expect(await film()).toEqual(upright)
-	expect(await film({ ratio: '16:9' })).toEqual(['new i2v 2 16:9', 'old i2v 3 16:9', 'own i2v upload.png'])
+	expect(await film({ ratio: '16:9' })).toEqual(['new i2v (new)', 'old i2v (old)', 'own i2v upload.png'])
 	// Another vendor only comes near the shape.
 	expect(await film({ ratio: '2:3', filmRatio: '9:16' })).toEqual(upright)
-	expect(main.kept.frames['new:0']).toBe('1 9:16')
+	expect(main.kept.frames['new:0']).toBe('new 9:16')
 
 	onTestFinished(() => setBoard({ nodes: [], edges: [] }))
 	setBoard(wiredIntoStoryboard({ id: 'style', type: 'style', data: { positivePrompt: 'ink' } }))
-	expect(await film()).toEqual(['new i2v 4 9:16', 'old i2v 5 9:16', 'own i2v upload.png'])
+	expect(await film()).toEqual(['new i2v (new)', 'old i2v (old)', 'own i2v upload.png'])
 	setBoard({ nodes: [], edges: [] })
 	expect(await film()).toEqual(upright)
 
 	const reworded = shots.map((shot) => ({ ...shot, desc: 'Snow' }))
 	pickFrame('old:0', 'former.png', briefOf(reworded[1]!, { filmRatio: '9:16', material: materialNow() }))
-	const mixed = ['late i2v 6 9:16', 'new t2v', 'old i2v former.png', 'own i2v upload.png']
-	expect(await film({}, [...reworded, shot('late')])).toEqual(mixed)
-	stepBack()
-	const undone = ['more i2v 7 9:16', 'new t2v', 'old t2v', 'own i2v upload.png']
-	expect(await film({}, [...reworded, shot('more')])).toEqual(undone)
+	expect(await film({}, reworded)).toEqual(['new i2v (new)', 'old i2v former.png', 'own i2v upload.png'])
+})
+
+test('a film that was made of the frame that fits now takes its place again, and nothing is ordered', async () => {
+	const main = startMain()
+	const film = async (ratio: string) => {
+		await filmShots([shot('a')], false, { ratio, audio: true })
+		main.draw(({ ratio }) => `${ratio}.png`)
+		// The film begins with the picture, once that is there.
+		for (const film of main.films.filter(({ status }) => status === 'queued'))
+			Object.assign(film, { status: 'completed', frame: `${ratio}.png`, assetUrl: `${film.jobId}.mp4` })
+		return main.filmed.length
+	}
+	expect([await film('9:16'), await film('16:9'), await film('9:16')]).toEqual([1, 2, 2])
+	expect(main.kept.frames).toMatchObject({ 'a:0': '9:16.png', 'a:-1': '1.mp4' })
+	// Of two takes from the same frame nobody says which one is wanted.
+	expect(await film('9:16')).toBe(3)
 })
 
 test('a batch of pictures alone makes those that are missing or outdated, and no films', async () => {
 	const main = startMain({ 'own:0': 'upload.png' })
-	main.answer({
-		ai: {
-			generateImage({ shotId = '', brief, prompt }) {
-				if (prompt.startsWith('Snow')) throw new Error('Too many requests')
-				const assetUrl = `${main.pictures.length}.png`
-				main.pictures.unshift({ shotId, imgIdx: 0, assetUrl, createdAt: 2, brief, ratio: '9:16' })
-				return { assetUrl } as never
-			},
-		},
-	})
-	const make = (...shots: ShotRecord[]) => filmShots(shots, true, { ...settings, picturesOnly: true })
+	const make = async (...shots: ShotRecord[]) => {
+		const isSent = await filmShots(shots, true, { ...settings, picturesOnly: true })
+		main.draw(({ prompt }) => prompt.split(',')[0]!)
+		return [isSent, main.drawn.length]
+	}
 	const model = { providerId: 'p', modelId: 'm' }
 	main.answer({
 		routes: { resolve: (task) => (task === 'text-to-image' ? model : Promise.reject(new Error('No films'))) },
 	})
-	expect(await make(shot('own'), shot('a'), shot('b'))).toBe(true)
-	const rained = { ...shot('a'), desc: 'Rain' }
-	await make(rained, shot('b'))
-	expect([main.pictures.length, main.kept.frames]).toEqual([
-		3,
-		{ 'own:0': 'upload.png', 'a:0': '2.png', 'b:0': '1.png' },
-	])
+	expect(await make(shot('own'), shot('a'), shot('b'))).toEqual([true, 2])
+	expect(await make({ ...shot('a'), desc: 'Rain' }, shot('b'))).toEqual([true, 3])
 	// The words of before have their picture still.
-	await make(shot('a'))
-	expect([main.pictures.length, main.kept.frames['a:0']]).toEqual([3, '0.png'])
-
-	expect(await make(shot('c'), { ...shot('b'), desc: 'Snow' })).toBe(false)
-	expect([main.kept.frames['c:0'], main.filmed, useBatch.getState().error]).toEqual(['3.png', [], 'Too many requests'])
-	dismissBatchError()
+	expect(await make(shot('a'))).toEqual([true, 3])
+	expect(main.kept.frames).toEqual({ 'own:0': 'upload.png', 'a:0': 'What a shows', 'b:0': 'What b shows' })
+	expect(main.filmed).toEqual([])
 })
 
-test('when no first frame can be made, the shots without one are not filmed, and the reason stays', async () => {
+test('where nobody makes films or their first frames, nothing is ordered, and the reason stays', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
-	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
-	expect(await filmShots(['own', 's1', 's2'].map(shot), true, settings)).toBe(false)
-	expect(main.filmed).toEqual(['own i2v chosen'])
-	expect(useBatch.getState()).toEqual({ isPending: false, error: 'Incorrect API key' })
-
-	main.answer({ routes: { resolve: () => Promise.reject(new Error('No provider')) } })
-	await filmShots([shot('s3')], true, settings)
-	expect(useBatch.getState().error).toBe('No provider')
+	for (const task of ['text-to-image', 'image-to-video']) {
+		main.answer({
+			routes: {
+				resolve: (asked) =>
+					asked === task ? Promise.reject(new Error(`No ${task}`)) : { providerId: '', modelId: '' },
+			},
+		})
+		expect(await filmShots(['own', 's1'].map(shot), true, settings)).toBe(false)
+		expect(useBatch.getState()).toEqual({ isPending: false, error: `No ${task}` })
+	}
+	expect([main.drawn, main.filmed]).toEqual([[], []])
 	dismissBatchError()
 	expect(useBatch.getState().error).toBeUndefined()
 })
 
-test('a batch waits for pictures that people have asked for, and films from them though one was refused', async () => {
+test('a batch films from a picture of the same that people have ordered before, and draws none', async () => {
 	const main = startMain()
-	let made = 0
-	main.answer({
-		ai: {
-			async generateImage() {
-				const isFirst = made++ === 0
-				await new Promise((resolve) => setTimeout(resolve, 50))
-				if (!isFirst) throw new Error('Too many requests')
-				return { assetUrl: 'asked.png' } as never
-			},
-		},
-	})
-	const keep = (place: string, url: string) => void adoptFrame(place, url)
-	void makePictures('a:0', { name: 'a', count: 2, request: { prompt: 'x', ratio: '9:16' }, keep })
-	expect(await filmShots([shot('a')], true, settings)).toBe(true)
-	expect([made, main.filmed]).toEqual([2, ['a i2v asked.png']])
-})
-
-test('nobody pays for shots that are deleted before their turn in a batch', async () => {
-	const main = startMain()
-	const shots = [1, 2, 3, 4].map((number) => {
-		return { ...shot(`s${number}`), scene: 'S01', parsed: { ...blankShot(), number } } as ShotRecord
-	})
-	const scene = { index: 0, shots: shots.map(({ parsed }) => parsed) }
-	const project = { projectId: 'default' }
-	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(project), { result: { scenes: [scene] } })
-	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(project), {})
-	const drawn: (string | undefined)[] = []
-	main.answer({
-		project: { setShots: () => ({}) as never },
-		ai: {
-			generateImage({ shotId }) {
-				if (drawn.length === 0) for (const { parsed } of [shots[0]!, shots[3]!]) deleteShot('S01', parsed)
-				drawn.push(shotId)
-				return { assetUrl: `${shotId}.png` } as never
-			},
-		},
-	})
-	expect(await filmShots(shots, true, settings)).toBe(true)
-	expect(drawn).toEqual(['s1', 's2', 's3'])
-	expect(main.filmed.toSorted()).toEqual(['s2 i2v s2.png', 's3 i2v s3.png'])
-})
-
-test('shots that are deleted meanwhile count as neither made nor refused', async () => {
-	const main = startMain()
-	const shots = [1, 2].map((number) => {
-		return { ...shot(`s${number}`), scene: 'S01', parsed: { ...blankShot(), number } } as ShotRecord
-	})
-	const project = { projectId: 'default' }
-	const scene = { index: 0, shots: [shots[0]!.parsed] }
-	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(project), { result: { scenes: [scene] } })
-	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(project), {})
-	main.answer({ ai: { generateImage: () => Promise.reject(new Error('Incorrect API key')) } })
-	expect(await filmShots(shots, true, settings)).toBe(false)
-	expect(main.filmed).toEqual([])
-	dismissBatchError()
-})
-
-test('a shot whose first frame an outage keeps back is not filmed from words, but once the frame can be made', async () => {
-	const main = startMain({})
-	let outages = [
-		'fetch failed: other side closed',
-		'The answer broke off: terminated',
-		'MiniMax image generation HTTP 503: Down',
-	]
-	main.answer({
-		ai: {
-			generateImage({ shotId }) {
-				if (shotId === 'refused') throw new Error('Too many requests')
-				const outage = shotId === 'made' ? undefined : outages.shift()
-				if (outage) throw new Error(outage)
-				return { assetUrl: `${shotId}.png` } as never
-			},
-		},
-	})
-	const shots = ['made', 'refused', 'a', 'b', 'c'].map(shot)
-	expect(await filmShots(shots, true, settings)).toBe(false)
-	expect(main.filmed.toSorted()).toEqual(['made i2v made.png', 'refused t2v'])
-	expect(useBatch.getState().error).toBe('MiniMax image generation HTTP 503: Down')
-	outages = []
-	expect(await filmShots(shots, true, settings)).toBe(true)
-	expect(main.filmed.slice(2).toSorted()).toEqual(['a i2v a.png', 'b i2v b.png', 'c i2v c.png'])
-})
-
-function stubStorage(): Map<string, string> {
-	const stored = new Map<string, string>()
-	vi.stubGlobal('localStorage', {
-		getItem: (key: string) => stored.get(key) ?? null,
-		setItem: (key: string, value: string) => void stored.set(key, value),
-		removeItem: (key: string) => void stored.delete(key),
-	})
-	onTestFinished(() => void vi.unstubAllGlobals())
-	return stored
-}
-
-test('a page that outlives the app for a moment forgets nothing of its batch', async () => {
-	const stored = stubStorage()
-	const main = startMain()
-	const gone = () => Promise.reject(new Error('The connection to the app has ended'))
-	main.answer({
-		ai: {
-			generateImage() {
-				main.answer({ jobs: { listShotFilms: gone } })
-				return gone()
-			},
-		},
-	})
-	expect(await filmShots([shot('a')], true, settings)).toBe(false)
-	expect([...stored.values()].join()).toContain('"a"')
-	dismissBatchError()
-})
-
-test('a batch that ended with the app goes on with what was left, once the frames in the queue are there', async () => {
-	const stored = stubStorage()
-	const main = startMain()
-	const asked: (string | undefined)[] = []
-	main.answer({
-		ai: {
-			generateImage({ shotId }) {
-				asked.push(shotId)
-				return (shotId === 'a' ? { assetUrl: 'a.png' } : new Promise(() => {})) as never
-			},
-		},
-	})
-	const shots = ['a', 'b', 'noted too late'].map(shot)
-	void filmShots(shots, true, { ...settings, ratio: '2:3', filmRatio: '9:16' })
-	await vi.waitFor(() => expect(main.filmed).toEqual(['a i2v a.png']))
-	// The page is gone; the picture that it had asked for is not.
-	await vi.waitFor(() => expect([...stored.values()].join()).not.toContain('"a"'))
-	useBatch.setState({ isPending: false })
-	main.films.push({ shotId: 'noted too late', status: 'completed', assetUrl: 'film.mp4', createdAt: Date.now() })
-	let isMaking = true
-	main.answer({
-		plugins: { listProviderContributions: () => [] },
-		providers: { list: () => [], tasks: () => ({}) },
-		jobs: {
-			list({ status }) {
-				if (status !== 'active') return { rows: [] } as never
-				const rows = isMaking ? [{ status, input: { shotId: 'b', projectId: 'default' } }] : []
-				if (!isMaking) {
-					const brief = briefOf(shots[1]!, { filmRatio: '9:16', material: materialNow() })
-					main.pictures.push({ shotId: 'b', imgIdx: 0, assetUrl: 'late.png', createdAt: 1, brief })
-				}
-				isMaking = false
-				return { rows } as never
-			},
-		},
-	})
-	await resumeBatch(() => shots)
-	expect(main.filmed).toEqual(['a i2v a.png', 'b i2v late.png'])
-	expect([asked, [...stored]]).toEqual([['a', 'b', 'noted too late'], []])
-})
-
-test.each([
-	['new pictures', { picturesOnly: true }, []],
-	['films from new first frames', {}, ['m i2v new.png', 'n i2v n.png']],
-])('a batch of %s that is cut off pays for none twice, and makes the others', async (_, more, filmed) => {
-	const stored = stubStorage()
-	const main = startMain({ 'm:0': 'old.png', 'n:0': 'older.png' })
-	const look = { filmRatio: '9:16', material: materialNow() }
-	const [m, n] = [shot('m'), shot('n')]
-	const former = { imgIdx: 0, createdAt: 1, brief: 'other words' }
-	main.pictures.push({ ...former, shotId: 'm', assetUrl: 'old.png' })
-	main.pictures.push({ ...former, shotId: 'n', assetUrl: 'older.png' })
-	const asked: unknown[] = []
-	const draw = (answer: (shotId?: string) => unknown) => ({
-		generateImage({ shotId }: { shotId?: string }) {
-			asked.push(shotId)
-			return answer(shotId) as never
-		},
-	})
-	main.answer({ ai: draw(() => new Promise(() => {})) })
-	void filmShots([m, n], true, { ...settings, ...more })
-	await vi.waitFor(() => expect(asked).toEqual(['m', 'n']))
-
-	// The page is gone; one of the two pictures is made all the same.
-	useBatch.setState({ isPending: false })
-	main.pictures.unshift({ shotId: 'm', imgIdx: 0, assetUrl: 'new.png', createdAt: Date.now(), brief: briefOf(m, look) })
-	movePictureRuns(new Map([m, n].map(({ id }) => [`${id}:0`, undefined])))
-	main.answer({
-		plugins: { listProviderContributions: () => [] },
-		providers: { list: () => [], tasks: () => ({}) },
-		jobs: { list: () => ({ rows: [] }) as never },
-		ai: draw((shotId) => ({ assetUrl: `${shotId}.png` })),
-	})
-	await resumeBatch(() => [m, n])
-	expect([asked, main.kept.frames]).toEqual([['m', 'n', 'n'], { 'm:0': 'new.png', 'n:0': 'n.png' }])
-	expect([main.filmed.toSorted(), [...stored]]).toEqual([filmed, []])
+	const brief = briefOf(shot('a'), { filmRatio: '9:16', material: materialNow() })
+	const request = { prompt: 'x', ratio: '9:16' }
+	await orderPictures({ shotId: 'a', imgIdx: 0 }, { ...request, briefs: [brief] }, 2)
+	await orderPictures({ shotId: 'b', imgIdx: 0 }, { ...request, briefs: ['Other words'] })
+	// It is on its way already.
+	await orderPictures({ shotId: 'b', imgIdx: 0 }, request)
+	expect(await filmShots(['a', 'b'].map(shot), true, settings)).toBe(true)
+	expect(main.drawn.map(({ shotId, count }) => `${shotId} ${count}`)).toEqual(['a 2', 'b undefined', 'b undefined'])
+	expect(main.filmed).toEqual(['a i2v (a)', 'b i2v (b)'])
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {
 	const main = startMain()
-	const landed: string[] = []
-	let finish = () => {}
-	const made = new Promise<void>((resolve) => (finish = resolve))
+	const ordered: string[] = []
 	main.answer({
-		project: {
-			setStoryboardFrames({ projectId, entries }) {
-				landed.push(...entries.map(({ key, value }) => `${projectId} ${key} ${value}`))
-				return {}
-			},
-		},
 		jobs: {
-			enqueue({ projectId, shotId, imageAssetUrl }) {
-				landed.push(`${projectId} ${shotId} ${imageAssetUrl}`)
-				return { jobId: 'j' }
-			},
-		},
-		ai: {
-			generateImage: async ({ projectId }) => {
-				await made
-				return { assetUrl: `${projectId}.png` } as never
+			enqueueAll(jobs) {
+				ordered.push(...jobs.map(({ projectId, shotId, type }) => `${projectId} ${shotId} ${type}`))
+				return []
 			},
 		},
 	})
@@ -558,10 +380,8 @@ test('a batch ends in the project where it was begun; shots of the same ids in a
 	const filming = filmShots([shot('a')], true, settings)
 	useWorkspace.setState({ projectId: 'two' })
 	expect([useBatch.getState().isPending, useShotSlots.getState().refSelByShot]).toEqual([false, {}])
-	finish()
 	expect(await filming).toBe(true)
-	expect(landed).toEqual(['one a:0 one.png', 'one a one.png'])
-	expect((await readMedia()).frames).toEqual({})
+	expect(ordered).toEqual(['one a image_gen', 'one a video_gen'])
 })
 
 test('a film from the computer reaches its own project, also while another one is open', async () => {
@@ -600,19 +420,6 @@ test('a film from the computer reaches its own project, also while another one i
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
 })
 
-test('a picture that people order with words that they never save is filmed, and also once they save them', async () => {
-	const main = startMain()
-	const look = { filmRatio: '9:16', material: materialNow() }
-	const [stored, written] = [shot('a'), { ...shot('a'), desc: 'Snow' }]
-	main.pictures.push({ shotId: 'a', imgIdx: 0, assetUrl: 'snow.png', createdAt: 1, brief: briefOf(written, look) })
-	await adoptFrame('a:0', 'snow.png', 'default', briefOf(stored, look))
-	for (const wanted of [stored, written]) {
-		main.films.length = 0
-		await filmShots([wanted], false, settings)
-	}
-	expect(main.filmed).toEqual(['a i2v snow.png', 'a i2v snow.png'])
-})
-
 test('a picture of a bucket is copied into its shot: its address ends', async () => {
 	const main = startMain()
 	main.answer({ assets: { importFromUrl: ({ url }) => ({ assetUrl: `vellora-asset://${url.at(-1)}` }) as never } })
@@ -620,12 +427,6 @@ test('a picture of a bucket is copied into its shot: its address ends', async ()
 	await pickWired('a:0', 'https://bucket.example/signed/1', '')
 	await pickWired('a:1', 'vellora-asset://own', '')
 	expect((await readMedia()).frames).toEqual({ 'a:0': 'vellora-asset://1', 'a:1': 'vellora-asset://own' })
-})
-
-test('why a picture was refused is told as long as the shot wants that one', () => {
-	const failed = [{ input: { shotId: 'a', imgIdx: 0, brief: 'Rain' }, error: 'Busy' }] as Partial<JobRecord>[]
-	const refused = (brief: string) => refusedFrames(failed as JobRecord[], { 'a:0': 'older' }, new Map([['a', brief]]))
-	expect([...refused('Rain'), ...refused('Snow')]).toEqual([['a', 'Busy']])
 })
 
 test('a film that failed is tried again where the same is asked for', async () => {
@@ -642,7 +443,7 @@ test('a film that failed is tried again where the same is asked for', async () =
 		ratio: '9:16',
 	}
 	const output = { size: '720x1280', resolution: '720P', durationSec: 5, chosenRatio: '9:16' }
-	const rest = { ...output, imgIdx: -1, projectId: 'default' }
+	const rest = { ...output, imgIdx: -1, projectId: 'default', batch: 'former' }
 	main.films[0]!.status = 'failed'
 	main.answer({
 		jobs: {

@@ -50,30 +50,30 @@ export async function readMedia(projectId = openProject()): Promise<ShotMedia> {
 }
 
 /**
- * Changes the pictures and films of shots as they are at this moment. The page shows it at once, and results land also
- * while no storyboard is on screen.
+ * Changes the pictures and films of shots as they are at this moment, and answers whether that is stored. The page shows it
+ * at once, and results land also while no storyboard is on screen.
  */
 export async function changeMedia(
 	change: (media: ShotMedia) => MediaChanges,
 	projectId = openProject(),
-): Promise<void> {
+): Promise<boolean> {
 	let media = shownMedia(projectId)
 	try {
 		media ??= await readMedia(projectId)
 	} catch (error) {
 		showToast(errorText(error), 'error')
-		return
+		return false
 	}
 	const { frames = {}, variants = {}, briefs = {} } = change(media)
 	const entries = Object.entries(frames).map(([key, value]) => ({ key, value }))
-	if (entries.length + Object.keys(variants).length + Object.keys(briefs).length === 0) return
+	if (entries.length + Object.keys(variants).length + Object.keys(briefs).length === 0) return true
 	const [framesKey, variantsKey, briefsKey] = [framesQuery, variantsQuery, briefsQuery].map(
 		(query) => query(projectId).queryKey,
 	)
 	mainQueryClient.setQueryData(framesKey!, { ...media.frames, ...frames })
 	mainQueryClient.setQueryData(variantsKey!, { ...media.variants, ...variants })
 	mainQueryClient.setQueryData(briefsKey!, { ...media.briefs, ...briefs })
-	await storeEdit([framesKey!, variantsKey!, briefsKey!], () =>
+	return await storeEdit([framesKey!, variantsKey!, briefsKey!], () =>
 		ipcClient.project.setStoryboardFrames.invoke({ projectId, entries, variants, briefs }),
 	)
 }
@@ -107,14 +107,10 @@ const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 /** When somebody has last put something in a place, as far as this page knows. */
 export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
-/** Puts a picture or a film in its place; what stood there stays a candidate. With a `brief`, it is right for that too. */
-export function adoptFrame(key: string, url: string | null, projectId = openProject(), brief?: string): Promise<void> {
+/** Puts a picture or a film in its place; what stood there stays a candidate. */
+export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<boolean> {
 	chosen.set(inProject(projectId, key), Date.now())
-	const adopt = (media: ShotMedia) => ({
-		...adopted(media, key, url),
-		...(brief !== undefined && url && { briefs: withBrief(url, brief, media) }),
-	})
-	return changeMedia(adopt, projectId)
+	return changeMedia((media) => adopted(media, key, url), projectId)
 }
 
 const withBrief = (url: string, brief: string, { briefs }: ShotMedia) => ({
@@ -149,7 +145,7 @@ export async function pickWired(key: string, url: string, brief: string, project
 	}
 }
 
-export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<void> =>
+export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<boolean> =>
 	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }), projectId)
 
 /** The next candidate takes the place of one that stood there. */

@@ -2,7 +2,7 @@ import { frameKey } from '#shared'
 import { byHand } from '../byHand'
 import { FRAME_SLOT_COUNT, frameSlots, removeSlotWrites, reorderSlotWrites, type SlotWrite } from '../frameSlots'
 import { createInProjects } from '../openProject'
-import { movePictureRuns } from '../pictureRuns'
+import { movePictures } from '../placedPictures'
 import { capList, toggleCapped } from '../references'
 import { changeMedia, shownMedia } from './shotMedia'
 
@@ -68,13 +68,9 @@ function rearrange(shotId: string, places: number[], order: number[], writes: Sl
 		),
 	}))
 	setPicks(shotId, (picks) => picks.flatMap((place) => newPlace(place) ?? []))
-	movePictureRuns(
-		new Map(
-			places.map((place) => {
-				const next = newPlace(place)
-				return [keyOf(place), next === undefined ? undefined : keyOf(next)]
-			}),
-		),
+	movePictures(
+		shotId,
+		places.map((from) => ({ from, to: newPlace(from) })),
 	)
 }
 

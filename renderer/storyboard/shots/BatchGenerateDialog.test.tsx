@@ -19,7 +19,7 @@ afterEach(cleanup)
 const record = { id: 'a', desc: 'Rain', code: 'EP01-S01-001', scene: 'S01', chars: [], parsed: blankShot() }
 
 function showDialog() {
-	const known = { frames: {}, films: [], refused: new Map(), openings: new Map() }
+	const known = { frames: {}, films: [], openings: new Map(), formerFilms: new Map(), drawn: new Set<string>() }
 	const shots = decorateShots([record as unknown as ShotRecord], known)
 	const rest = { ratio: '9:16', pending: false, onCancel() {}, onConfirm() {} }
 	return render(

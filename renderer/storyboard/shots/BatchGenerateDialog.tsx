@@ -98,18 +98,20 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured }: ChapterShot) =>
-		isFilming || isWordless || (picturesOnly ? isPictured : skipExisting && hasVideo)
+	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured, isDrawn }: ChapterShot) =>
+		isFilming || isWordless || (picturesOnly ? isPictured || isDrawn : skipExisting && hasVideo)
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const framelessIds = new Set(counted.filter(({ hasFirstFrame }) => !hasFirstFrame).map(idOf))
+	const framelessIds = new Set(counted.filter(({ hasFirstFrame, isDrawn }) => !hasFirstFrame && !isDrawn).map(idOf))
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
 			? []
-			: counted.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
+			: counted
+					.filter(({ hasFormerFilm }) => !hasFormerFilm)
+					.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
 		pictures: frameless.length,
 		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
 		resolution,
@@ -184,7 +186,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					<p className="min-w-0 flex-1">
 						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}
 						{t(counted.length === 1 ? 'batch.shotsOne' : 'batch.shots')}
-						{estimate && <Price {...estimate} />}
+						{estimate && counted.length > 0 && <Price {...estimate} />}
 					</p>
 					<DialogFooter className="mt-0">
 						<Button disabled={pending} onClick={close}>
@@ -221,7 +223,7 @@ function Price({ usd, complete, asOf }: BatchEstimate) {
 	const { t } = useLocale()
 	return (
 		<span data-tooltip={t('batch.estimateHint')} className="text-muted-foreground tabular-nums">
-			{` · ≈ $${inCents(usd)}${complete ? '' : '+'} · ${asOf}`}
+			{` · ≈ $${inCents(usd)}${complete ? '' : '+'}${asOf ? ` · ${asOf}` : ''}`}
 		</span>
 	)
 }

@@ -7,7 +7,7 @@ import { Badge, Button, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../frameSlots'
 import { InTurn } from '../LazyRow'
-import { usePictureRun } from '../pictureRuns'
+import { usePictureRun } from '../placedPictures'
 import type { DecoratedShot } from '../production/decorateShots'
 import { isUnderWay } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
@@ -59,7 +59,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
 	const frameRun = usePictureRun(frameKey(id, 0))
-	const frameError = shot.opening || frameRun.isRunning ? undefined : (frameRun.error ?? shot.frameError)
+	const frameError = shot.opening || frameRun.isRunning ? undefined : frameRun.error
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (

@@ -1,9 +1,10 @@
 import { frameKey, type ShotRecord } from '#shared'
+import { unique } from '../../nodes/nodeFields'
 import { useReferencesNow } from '../castReferences'
 import { frameSlots } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { pictureOfShot } from '../pictureOfShot'
-import { makePictures } from '../pictureRuns'
+import { orderPictures } from '../placedPictures'
 import { briefOf } from '../production/briefs'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { bringFrame, pickFrame } from '../production/shotMedia'
@@ -29,7 +30,7 @@ export function ShotDetailHost({
 	onPatchPrompt,
 	onPickShot,
 }: ShotDetailHostProps) {
-	const { decoratedSource, frameByKey, variantsByKey, extraSlots, adoptFrame } = production
+	const { decoratedSource, frameByKey, variantsByKey, extraSlots } = production
 	const material = useStoryMaterial()
 	const projectId = useOpenProject()
 	const { id, slot: initialSlot } = detailOpen
@@ -60,13 +61,10 @@ export function ShotDetailHost({
 			onUploadVideo={(url) => bringFrame(placeOf(FILM_SLOT), url, projectId)}
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
-				void makePictures(placeOf(slot), {
-					name: shot.code,
-					count: 1,
-					request: pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model }),
-					// Its words may never be saved: people want it all the same.
-					keep: (place, url, _isFirst, projectId) => void adoptFrame(place, url, projectId, brief),
-				})
+				const picture = pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model })
+				// Its words may never be saved: people want it all the same.
+				const briefs = unique([...(picture.briefs ?? []), brief])
+				void orderPictures({ shotId: id, imgIdx: slot }, { ...picture, briefs })
 			}}
 		/>
 	)

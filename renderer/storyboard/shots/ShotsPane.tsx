@@ -12,6 +12,7 @@ import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { changeShots } from '../shotEdits'
 import { ToScriptButton } from '../ToScriptButton'
+import { takeBack } from '../takeBack'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
@@ -37,7 +38,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 	const { activeScene, sceneBreakdown, extractedPool = NO_PICTURES } = props
 	const { t } = useLocale()
 	const { production, ratio } = useCanvasShotProduction()
-	const { decoratedSource: shots, batchPending, chapterTree } = production
+	const { decoratedSource: shots, batchPending, batches, chapterTree } = production
 	const [part, setPart] = useState<SelectedPart>()
 	const [detail, setDetail] = useState<{ id: string; slot?: number }>()
 	const [isBatchOpen, setBatchOpen] = useState(false)
@@ -79,6 +80,11 @@ export function ShotsPane(props: ShotsPaneProps) {
 						</span>
 					)}
 				</span>
+				{batches.length > 0 && (
+					<Button size="sm" look="quiet" className="ml-auto" onClick={() => void takeBack(batches)}>
+						{t('common.cancel')}
+					</Button>
+				)}
 				<Button
 					size="sm"
 					busy={batchPending}

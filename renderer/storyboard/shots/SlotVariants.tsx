@@ -8,7 +8,7 @@ import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import { useGenModel } from '../generation/useGenModel'
 import type { ModelCandidate } from '../generation/useModelCandidates'
-import { usePictureRun } from '../pictureRuns'
+import { usePictureRun } from '../placedPictures'
 import { shapeOf } from '../ratio'
 import { onPictureClass } from './ShotTile'
 

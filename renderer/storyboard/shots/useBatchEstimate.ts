@@ -6,7 +6,8 @@ export interface BatchEstimate {
 	usd: number
 	/** Every part of it has a price. */
 	complete: boolean
-	asOf: string
+	/** Nothing where nothing is ordered. */
+	asOf?: string
 }
 
 type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
@@ -45,8 +46,10 @@ async function estimateBatch({
 	}
 }
 
+const FREE: BatchEstimate = { usd: 0, complete: true }
+
 const estimate = queryEntry('jobs.estimateCost.ofBatch', async (batch: PricedBatch) =>
-	batch.seconds.length + batch.pictures > 0 ? ((await estimateBatch(batch)) ?? null) : null,
+	batch.seconds.length + batch.pictures > 0 ? ((await estimateBatch(batch)) ?? null) : FREE,
 )
 
 export const useBatchEstimate = (batch: PricedBatch): BatchEstimate | undefined =>

@@ -9,7 +9,7 @@ import {
 	textsOf,
 } from '#shared'
 import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
-import { type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
+import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
 import { awaitJobs } from '../../projects/untakenJobs'
 import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
@@ -148,7 +148,7 @@ const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 const waitsForOthers = ({ slots }: PendingChain): boolean => slots.length > 0
 
 /** The node knows its later job from the beginning. */
-const waitForJob = ({ nodeId, jobId }: PendingChain): PlannedOp => ({
+const waitForJob = ({ nodeId, jobId }: ChainDraft): PlannedOp => ({
 	op: 'update_node',
 	id: nodeId,
 	patch: { data: { jobId, status: 'waiting-upstream' } },
@@ -194,7 +194,7 @@ export function discardPlansOfCanvas(canvasId: string): void {
 function tellOfChain(chain: PendingChain, failure?: string): void {
 	const { planId, canvasId, sessionId, nodeId, jobId, targetLabel: label } = chain
 	// What people have ordered themselves says so in its node.
-	if (planId === undefined || canvasId === undefined) return
+	if (planId === undefined || canvasId === undefined || nodeId === undefined) return
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {

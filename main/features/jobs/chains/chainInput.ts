@@ -1,4 +1,4 @@
-import type { ChainSlot } from '#shared'
+import { type ChainSlot, findReason, type JobRecord } from '#shared'
 import { type JobInput, textOf, textsOf } from '../jobInput'
 
 /** A slot whose job is done. */
@@ -13,7 +13,7 @@ const LISTS = {
 
 /** The request with what the other jobs have made, in the order of the slots. */
 export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[]): JobInput {
-	const filled: JobInput = { ...input }
+	const { wordsAlone: _, ...filled } = input
 	for (const { fill, url, at = Number.POSITIVE_INFINITY } of slots) {
 		const isOne = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl' || fill === 'refImageUrl'
 		if (isOne && !textOf(filled[fill])) {
@@ -25,6 +25,16 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 		filled[list] = textsOf(filled[list]).toSpliced(at, 0, url)
 	}
 	return jobType === 'video_gen' && slots.length > 0 ? { ...filled, mode: modeOf(filled) } : filled
+}
+
+/**
+ * What a shot's film is asked for with where its first frame was refused. Where that was to show its cast or keep to a
+ * style, a film from words would show strangers: there is none then, nor where nobody has objected to the contents.
+ */
+export function wordsInstead({ wordsAlone, ...input }: JobInput, frame: JobRecord): JobInput | undefined {
+	const isRefused = findReason(frame.error ?? '')?.name === 'contentRefused'
+	if (!textOf(wordsAlone) || !isRefused || textsOf(frame.input.refAssetUrls).length > 0) return undefined
+	return { ...input, prompt: wordsAlone, mode: 't2v' }
 }
 
 function modeOf(input: JobInput): unknown {

@@ -11,7 +11,7 @@ import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { type JobInput, textOf, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
-import { type FilledSlot, fillSlots } from './chainInput'
+import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
 /** A generation that waits for others. */
 export interface ChainDraft {
@@ -26,12 +26,16 @@ export interface ChainDraft {
 	jobId: string
 }
 
-export interface PendingChain extends ChainDraft {
+export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
+	/** None for the film of a storyboard's shot. */
+	nodeId?: string
 	/** The agent's plan that it belongs to; nothing for what people have ordered. */
 	planId?: string
 	/** Nothing when no board on disk has the node. */
 	canvasId?: string
 	sessionId?: string
+	/** Of the job, where no agent has planned it. */
+	origin?: string
 	createdAt: number
 	/** The plan has come to its board: what isn't there any more was deleted. */
 	isPlaced?: true
@@ -89,10 +93,18 @@ export class PendingChains {
 
 	/** The job that a chain will be, as one that waits for its turn. */
 	laterJob(jobId: string): JobRecord | undefined {
-		const chain = this.#chains.find((one) => one.jobId === jobId)
-		if (!chain) return undefined
-		const { jobId: id, ...known } = requestOf(chain)
-		return { id, ...known, createdAt: chain.createdAt, status: 'queued', progress: 0, attempts: 0 }
+		return this.laterJobs((chain) => chain.jobId === jobId)[0]
+	}
+
+	/** The same for many, the newest first. */
+	laterJobs(isMeant: (chain: PendingChain) => boolean): JobRecord[] {
+		return this.#chains
+			.filter(isMeant)
+			.map((chain) => {
+				const { jobId: id, ...known } = requestOf(chain)
+				return { id, ...known, createdAt: chain.createdAt, status: 'queued' as const, progress: 0, attempts: 0 }
+			})
+			.reverse()
 	}
 
 	/** Takes up what an earlier run of the app has left. Call it before its jobs go on. */
@@ -140,6 +152,8 @@ export class PendingChains {
 			const url = job && jobAssetUrl(job)
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (job?.status === 'failed') {
+				const worded = wordsInstead(chain.input, job)
+				if (worded) return this.#end(chain, undefined, worded)
 				const cause = job.error || reason('noReason')
 				return this.#end(chain, reasonText('chainUpstreamFailed', { ...gaps, cause }))
 			}
@@ -156,12 +170,15 @@ export class PendingChains {
 		this.#ending.add(chain)
 		const request = { ...requestOf(chain), ...(input && { input }) }
 		const { enqueue, giveUp } = this.options
+		// A shot tells why it has no first frame. Of its film nothing was ordered.
+		const isTold = failure !== undefined && chain.origin === 'storyboard'
 		try {
 			if (failure === undefined) await enqueue(request)
 		} catch (error) {
 			failure = errorText(error)
 		}
-		if (failure !== undefined) await giveUp(request, failure).catch((error) => console.error('[pending-chains]', error))
+		if (failure !== undefined && !isTold)
+			await giveUp(request, failure).catch((error) => console.error('[pending-chains]', error))
 		this.#ending.delete(chain)
 		this.#chains = this.#chains.filter((one) => one !== chain)
 		await this.#write()
@@ -176,9 +193,9 @@ export class PendingChains {
 }
 
 /** Without its sources it must not be ordered: their places stay marked. */
-function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, planId }: PendingChain) {
+function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, planId, ...chain }: PendingChain) {
 	const marked = slots.map(({ waitJobId, ...slot }) => ({ ...slot, url: pendingAssetUrl(waitJobId) }))
-	const origin = planId === undefined ? undefined : 'agent'
+	const origin = planId === undefined ? chain.origin : 'agent'
 	return { jobId, type, input: fillSlots(type, input, marked), nodeId, sessionId, origin }
 }
 

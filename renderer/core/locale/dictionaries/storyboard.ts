@@ -18,6 +18,12 @@ export const storyboard = {
 	'shotsPane.failed': ['生成失败的视频：{count}（{scenes}）', 'Videos that failed: {count} ({scenes})'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],
 	'shotsPane.batchGenerate': ['批量生成', 'Batch generate'],
+	/** "Cancel" takes back what a press has ordered, as far as that is possible. */
+	'storyboard.takenBack': ['已取消，不会再下单。', 'Cancelled. Nothing more is ordered.'],
+	'storyboard.takenBackButSome': [
+		'已取消，不会再下单。已有 {count} 个正在生成，会照常收费并放到相应位置。',
+		'Cancelled: nothing more is ordered. Being made already, and paid for: {count}. They still arrive.',
+	],
 	'shotsPane.generating': ['生成中…', 'Generating…'],
 	'chapter.hasVideo': ['已有视频', 'Has video'],
 	'chapter.hasFrame': ['已有首帧', 'Has first frame'],

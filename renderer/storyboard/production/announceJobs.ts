@@ -3,21 +3,23 @@ import { announceAbout } from '../../canvas/workspace/feedback'
 import { ipcClient } from '../../core/ipcClient'
 import { onJobEvents } from '../../core/jobEvents'
 import { translateReason, translateStored } from '../../core/locale'
+import { textsOf } from '../../nodes/nodeFields'
+import { entityNow } from '../entities/storedEntities'
 
 const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
 
-/** Tells those who hear the screen how the films of a project's shots come along, until the answer is called. */
-export function announceFilms(projectId: string, codeOf: (shotId: string) => string | undefined): () => void {
+/** Tells those who hear the screen how all that is made for a project's storyboard comes along, until the answer is called. */
+export function announceJobs(projectId: string, codeOf: (shotId: string) => string | undefined): () => void {
 	/** By job: each piece of news is said once. */
 	const said = new Map<string, string>()
 
-	const tell = async ({ jobId, shotId, phase }: JobEvent) => {
+	const tell = async ({ jobId, shotId, entityId = '', phase }: JobEvent) => {
 		const piece = ENDS.has(phase) ? phase : 'begun'
-		if (!shotId || said.get(jobId) === piece) return
+		if (!(shotId || entityId) || said.get(jobId) === piece) return
 		said.set(jobId, piece)
 		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => null)
-		if (job?.type !== 'video_gen' || job.input.projectId !== projectId) return
-		announceAbout(codeOf(shotId) ?? shotId, newsOf(job))
+		if (job?.input.projectId !== projectId) return
+		announceAbout(shotId ? (codeOf(shotId) ?? shotId) : (entityNow(entityId, projectId)?.name ?? ''), newsOf(job))
 	}
 	return onJobEvents((events) => {
 		for (const event of events.values()) void tell(event)
@@ -26,6 +28,7 @@ export function announceFilms(projectId: string, codeOf: (shotId: string) => str
 
 function newsOf(job: JobRecord): string {
 	if (!hasEnded(job)) return translateStored('canvas.generating')
-	if (job.status === 'completed') return translateStored('canvas.made.video', { count: 1 })
+	const made = job.type === 'image_gen' ? 'canvas.made.image' : 'canvas.made.video'
+	if (job.status === 'completed') return translateStored(made, { count: textsOf(job.result?.assetUrls).length || 1 })
 	return job.error ? translateReason(job.error) : translateStored('video.generateFailed')
 }

@@ -1,0 +1,61 @@
+import type { JobRecord } from '#shared'
+import { textOf } from './jobInput'
+
+const DRAWN_AT_ONCE = 3
+
+interface Batch {
+	drawn: Set<string>
+	waiting: { id: string; start(): void }[]
+}
+
+type Order = Pick<JobRecord, 'id' | 'type' | 'input'>
+
+/** The pictures of one press are drawn a few at a time. The others stay queued: until their turn they can be taken back. */
+export function createBatchTurns() {
+	const batches = new Map<string, Batch>()
+
+	function batchOf({ type, input }: Order): Batch | undefined {
+		const name = type === 'image_gen' ? textOf(input.batch) : undefined
+		if (!name) return undefined
+		const batch = batches.get(name) ?? { drawn: new Set(), waiting: [] }
+		batches.set(name, batch)
+		return batch
+	}
+
+	function advance({ drawn, waiting }: Batch): void {
+		while (drawn.size < DRAWN_AT_ONCE && waiting.length > 0) {
+			const next = waiting.shift()!
+			drawn.add(next.id)
+			next.start()
+		}
+	}
+
+	return {
+		/** An earlier run of the app has ordered it. */
+		resume: (order: Order): void => void batchOf(order)?.drawn.add(order.id),
+
+		/** Resolves when it is the order's turn, which it has until it ends; fails when nobody wants it any more. */
+		take(order: Order, signal: AbortSignal): Promise<void> {
+			return new Promise((resolve, reject) => {
+				signal.throwIfAborted()
+				const batch = batchOf(order)
+				if (!batch || batch.drawn.has(order.id)) return resolve()
+				const own = { id: order.id, start: resolve }
+				batch.waiting.push(own)
+				const leave = () => {
+					batch.waiting = batch.waiting.filter((other) => other !== own)
+					reject(signal.reason)
+				}
+				signal.addEventListener('abort', leave, { once: true })
+				advance(batch)
+			})
+		},
+
+		end(id: string): void {
+			for (const [name, batch] of batches) {
+				if (batch.drawn.delete(id)) advance(batch)
+				if (batch.drawn.size + batch.waiting.length === 0) batches.delete(name)
+			}
+		},
+	}
+}

@@ -1,0 +1,70 @@
+import * as z from 'zod'
+import { buildShotRecords, type JobRecord } from '#shared'
+import { validatedProcedure } from '../../ipc/procedures'
+import { generateText } from '../ai/aiService'
+import { findProjectId, getCanvasManifest } from '../canvas/projects'
+import { pendingChains } from '../jobs/chains/pendingChains'
+import { jobEngine } from '../jobs/jobEngine'
+import { type JobInput, textOf } from '../jobs/jobInput'
+import { jobStore } from '../jobs/jobStore'
+import { setStoryboardDesk } from '../jobs/storyboardDesk'
+import { findStoryboard } from './store'
+
+const text = z.string()
+const texts = z.array(text)
+const succeeded = { success: true }
+
+/** The jobs for the places of one storyboard, wherever their results go. */
+export const placeJobs = {
+	listPlacedPictures: validatedProcedure(z.object({ projectId: text }), async ({ projectId }) =>
+		jobStore.placedPictures(await findProjectId(projectId)),
+	),
+	/** Their pictures have come to their places. */
+	markTaken: validatedProcedure(texts, async (ids) => {
+		await Promise.all(
+			ids.map(async (id) => {
+				const result = { ...(await jobStore.get(id))?.result, isTaken: true }
+				await jobStore.update(id, { result }, ({ status }) => status === 'completed')
+			}),
+		)
+		return succeeded
+	}),
+	/** The pictures of a shot go with their slots, and nowhere from a slot that was deleted. */
+	moveSlots: validatedProcedure(
+		z.object({ projectId: text, shotId: text, moves: z.array(z.object({ from: z.int(), to: z.int().optional() })) }),
+		async ({ projectId, shotId, moves }) => {
+			const pictures = await jobStore.placedPictures(await findProjectId(projectId))
+			const left = pictures.filter((picture) => picture.shotId === shotId && !picture.isTaken)
+			await Promise.all(
+				left.map(async ({ jobId, imgIdx }) => {
+					const move = moves.find(({ from }) => from === imgIdx)
+					const job = move && (await jobStore.get(jobId))
+					if (job) await jobStore.update(jobId, { input: { ...job.input, imgIdx: move.to ?? null } })
+				}),
+			)
+			return succeeded
+		},
+	),
+	/** Nothing more of these batches is ordered. Answers how much of them is on its way, and will be paid. */
+	takeBack: validatedProcedure(z.object({ batches: texts }), async ({ batches }) => {
+		const isMeant = ({ input }: Pick<JobRecord, 'input'>) => batches.includes(String(input.batch))
+		// Films first: they would begin with the pictures that are done in this moment.
+		await pendingChains.cancel(isMeant)
+		return { underWay: await jobEngine.takeBack(isMeant) }
+	}),
+}
+
+/** People have deleted the shot, its slot or its whole project. */
+async function isPlaceGone({ shotId, projectId, imgIdx }: JobInput): Promise<boolean> {
+	const { projects } = await getCanvasManifest()
+	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return true
+	if (!textOf(shotId)) return false
+	const storyboard = await findStoryboard(textOf(projectId))
+	const [{ shots: edited }, [script]] = await Promise.all([storyboard.read(), storyboard.scripts.list()])
+	return buildShotRecords(script?.result, edited).shots.every(({ id }) => id !== shotId)
+}
+
+setStoryboardDesk({
+	isPlaceGone,
+	writeText: async (request) => (await generateText(request)).text,
+})

@@ -1,0 +1,72 @@
+import { frameKey, type ShotRecord } from '#shared'
+import { mainQueryClient } from '../../core/answers'
+import { ipcClient } from '../../core/ipcClient'
+import { unique } from '../../nodes/nodeFields'
+import { landInEntity } from '../entities/slotPictures'
+import { entitiesQuery } from '../entities/storedEntities'
+import { type PlacedPicture, placeKey } from '../placedPictures'
+import { changeMedia, joined, type MediaChanges, type ShotMedia } from './shotMedia'
+
+/** The jobs whose pictures this page has put in their places. */
+const landed = new Set<string>()
+
+/** Puts finished pictures where they were ordered for, each once: what people delete there stays away. */
+export async function landPictures(
+	pictures: readonly PlacedPicture[],
+	shots: ReadonlyMap<string, ShotRecord>,
+	projectId: string,
+): Promise<void> {
+	const made = pictures.filter(({ status, isTaken, jobId }) => status === 'completed' && !isTaken && !landed.has(jobId))
+	if (made.length === 0) return
+	const entities = await mainQueryClient.ensureQueryData(entitiesQuery(projectId))
+	const isThere = ({ shotId, entityId = '' }: PlacedPicture) => (shotId ? shots.has(shotId) : entityId in entities)
+	// Two answers may come at once.
+	const fresh = made.filter((picture) => isThere(picture) && !landed.has(picture.jobId)).toReversed()
+	if (fresh.length === 0) return
+	for (const { jobId } of fresh) landed.add(jobId)
+
+	const newest = new Map(
+		pictures
+			.filter(isMade)
+			.toReversed()
+			.map((picture) => [placeKey(picture), picture.jobId]),
+	)
+	const isNewest = (picture: PlacedPicture) => newest.get(placeKey(picture)) === picture.jobId
+	const stored = await Promise.all([
+		changeMedia((media) => placedChanges(fresh, isNewest, media), projectId),
+		...fresh.filter(({ entityId }) => entityId).map((picture) => landInEntity(picture, isNewest(picture), projectId)),
+	])
+	const ids = fresh.map(({ jobId }) => jobId)
+	if (stored.every(Boolean)) await ipcClient.jobs.markTaken.invoke(ids)
+	// They come again with the next answer.
+	else for (const id of ids) landed.delete(id)
+}
+
+const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
+
+/** What they change of their shots, oldest first. All become candidates; the place is for the first picture of the last order. */
+export function placedChanges(
+	pictures: readonly PlacedPicture[],
+	isNewest: (picture: PlacedPicture) => boolean,
+	media: ShotMedia,
+): MediaChanges {
+	const frames: Record<string, string> = {}
+	const variants: Record<string, string[]> = {}
+	const briefs: Record<string, string[]> = {}
+	for (const picture of pictures) {
+		const { shotId, imgIdx, assetUrls } = picture
+		// Its slot was deleted.
+		if (!shotId || imgIdx === undefined) continue
+		const key = frameKey(shotId, imgIdx)
+		const before = {
+			frames: { [key]: frames[key] ?? media.frames[key] },
+			variants: { [key]: variants[key] ?? media.variants[key] },
+		}
+		variants[key] = joined(before, key, assetUrls)
+		if (isNewest(picture)) frames[key] = assetUrls[0]!
+		for (const brief of picture.briefs) {
+			briefs[brief] = unique([...assetUrls, ...(briefs[brief] ?? media.briefs[brief] ?? [])])
+		}
+	}
+	return { frames, variants, briefs }
+}
