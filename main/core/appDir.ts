@@ -1,4 +1,4 @@
-import { fileURLToPath } from 'node:url'
+import { join } from 'node:path'
 
 /** Where the app is installed. The built main process lies two folders below it, and so does this file. */
-export const appDir = fileURLToPath(new URL('../..', import.meta.url).href)
+export const appDir = join(import.meta.dirname, '../..')
