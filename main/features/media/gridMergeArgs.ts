@@ -1,10 +1,8 @@
 import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
-import { type GridLayout, parseRatio } from './gridLayout'
-import { type ClipSound, evenSize, inputArgs, joinGraph, mixOf, stereoOf } from './joinClips'
+import type { GridLayout } from './gridLayout'
+import { type ClipSound, type Frame, inputArgs, joinGraph, mixOf, stereoOf } from './joinClips'
 
-const FILM_WIDTH = 1280
-const FILM_FPS = 30
 const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
 interface Numbering {
@@ -47,16 +45,16 @@ export function buildImageGridArgs(
 }
 
 interface FilmOptions {
-	ratio: string
+	frame: Frame
 	probes: ClipSound[]
 	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
 	isPart?: boolean
 }
 
-/** One film of many, at a common size. */
+/** One film of many, all in one frame. */
 export function buildVideoConcatArgs(
 	inputPaths: string[],
-	{ ratio, probes, isPart = false }: FilmOptions,
+	{ frame, probes, isPart = false }: FilmOptions,
 	outputPath: string,
 ): string[] {
 	if (probes.length !== inputPaths.length) {
@@ -64,8 +62,6 @@ export function buildVideoConcatArgs(
 			`buildVideoConcatArgs: probes.length (${probes.length}) must match inputPaths.length (${inputPaths.length})`,
 		)
 	}
-	const [width, height] = parseRatio(ratio)
-	const frame = { width: FILM_WIDTH, height: evenSize(Math.round((FILM_WIDTH * height) / width)), fps: FILM_FPS }
 	return [
 		'-y',
 		...inputArgs(inputPaths),
