@@ -29,7 +29,7 @@ beforeAll(() => {
 })
 
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
-	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], ...request }], context)
+	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], voiceUrls: [], ...request }], context)
 
 test('clips of any size and rate become one film as long as all and as sharp as the sharpest, with the sound of those that have one', async () => {
 	const upright = clip('upright.mp4', { size: '1080x1920', fps: 60, seconds: 1, tone: 880 })
@@ -86,6 +86,20 @@ test('a voice and a song play under the whole film, each at full strength, until
 	expect(heard).toEqual([-16, -18, -21, -21])
 	// The file ends with the picture.
 	expect(loudness(path, 2.1, 1)).toBeNaN()
+}, 60_000)
+
+test('each sentence begins with its clip, or once the one before has ended, and the song lies below them', async () => {
+	const sounding = clip('sounding.mp4', { size: '64x36', fps: 24, seconds: 0.5, tone: 300, toneSeconds: 0.59 })
+	const voiceUrls = [0.3, 0.7, 0.2, 0.2, 0.3].map((seconds, index) =>
+		assetUrlOf(makeTone(join(assetsDir, `voice-${index}.wav`), { tone: 600 * (index + 1), seconds })),
+	)
+	const soundUrls = [assetUrlOf(makeTone(join(assetsDir, 'below.wav'), { tone: 5000, seconds: 9 }))]
+	const assetUrls = [sounding, sounding, 'vellora-asset://asset/gone.mp4', sounding, sounding]
+	const { path } = await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls, voiceUrls, soundUrls })
+	// Beside the clips' own tone of -21 dB, which a second one raises by 3.
+	const heard = [0.1, 0.4, 0.7, 1.1, 1.35, 1.55, 1.71, 1.9, 2.2].map((second) => loudness(path, second, 0.07))
+	expect(heard.map(Math.round)).toEqual([-18, -21, -18, -18, -18, -18, -21, -18, -21])
+	expect([3000, 5000].map((tone) => Math.round(loudness(path, 1.9, 0.1, tone)))).toEqual([-22, -34])
 }, 60_000)
 
 test('a long list becomes one film where few files may be open at once, its sound in step with the picture', async () => {

@@ -1,9 +1,8 @@
-import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
 import type { GridLayout } from './gridLayout'
-import { type ClipSound, type Frame, inputArgs, joinGraph, mixOf, stereoOf } from './joinClips'
+import { type ClipSound, type Frame, inputArgs, joinGraph } from './joinClips'
 
-const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
+export const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
 interface Numbering {
 	/** Shows each cell's number, from 1. */
@@ -76,21 +75,3 @@ export const buildPartsArgs = (listPath: string, outputPath: string): string[] =
 	// The sound of a part may end before its picture.
 	...['-af', 'aresample=async=1:min_hard_comp=0.01:first_pts=0', ...FILM_SOUND_ARGS, outputPath],
 ]
-
-interface Heard {
-	path: string
-	facts: MediaFacts
-}
-
-/** The film with the sounds beside its own, all from its beginning and at full strength, as long as its picture. */
-export function buildSoundtrackArgs(film: Heard, sounds: Heard[], outputPath: string): string[] {
-	const all = [film, ...sounds]
-	const tracks = all.map(({ facts }, index) => `${stereoOf(index, facts)}[s${index}]`)
-	const labels = all.map((_, index) => `[s${index}]`).join('')
-	const length = `apad,atrim=0:${film.facts.durationSec.toFixed(3)}`
-	return [
-		...['-y', ...all.flatMap(({ path }) => ['-i', path])],
-		...['-filter_complex', `${tracks.join(';')};${labels}${mixOf(all.length)},${length}[a]`],
-		...['-map', '0:v', '-map', '[a]', '-c:v', 'copy', ...FILM_SOUND_ARGS, outputPath],
-	]
-}

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import type { MediaFacts } from './ffprobe'
 import { parseRatio } from './gridLayout'
 import { buildPartsArgs, buildVideoConcatArgs } from './gridMergeArgs'
-import { evenSize, type Frame } from './joinClips'
+import { evenSize, type Frame, secondsIn } from './joinClips'
 import { type OnSeconds, runFfmpeg } from './runFfmpeg'
 
 /** ffmpeg opens all clips of a run at once: each takes 6 MB of memory, and some systems allow 256 open files. */
@@ -17,8 +17,9 @@ interface Clip {
 	facts: MediaFacts
 }
 
+/** How long they play in their film. */
 export const secondsOf = (clips: readonly Pick<Clip, 'facts'>[]): number =>
-	clips.reduce((sum, { facts }) => sum + facts.durationSec, 0)
+	clips.reduce((sum, { facts }) => sum + secondsIn(FILM_FPS, facts), 0)
 
 /** As sharp as the sharpest clip. */
 function filmFrame(clips: readonly Clip[], ratio: string): Frame {
