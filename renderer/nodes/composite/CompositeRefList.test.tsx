@@ -1,19 +1,14 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { CanvasEdge } from '#shared'
 import { setBoard, useCanvas } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
 import { CompositeRefList } from './CompositeRefList'
 
+afterEach(cleanup)
+
 test('pictures change places with pictures alone, as before films they stand anyhow, and sentences with sentences', () => {
-	vi.stubGlobal(
-		'ResizeObserver',
-		class {
-			observe() {}
-			disconnect() {}
-		},
-	)
 	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(200)
 	vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(200)
 	const brought = [
@@ -35,4 +30,22 @@ test('pictures change places with pictures alone, as before films they stand any
 	expect(useCanvas.getState().edges).toBe(edges)
 	for (const first of ['a', 'd']) moveOn(first)
 	expect(useCanvas.getState().edges.map(({ id }) => id)).toEqual(['b', 'a', 'c', 'e', 'song', 'd'])
+})
+
+test('of a hundred clips only those around the ones in sight are films that the browser keeps', () => {
+	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(266)
+	vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(74)
+	const clip = (_: unknown, index: number) => {
+		return { id: `up:all:${index}`, kind: 'video', assetUrl: `${index}.mp4`, name: `Video${index}` } as const
+	}
+	const assets = Array.from({ length: 100 }, clip)
+	render(<CompositeRefList nodeId="film" assets={assets} skippedUrls={new Set()} />, { wrapper: LocaleProvider })
+	const list = screen.getByRole('list')
+	expect(list.childElementCount).toBe(4 * 7)
+	const scroller = list.parentElement!.parentElement!
+	scroller.scrollTop = 10 * 38
+	fireEvent.scroll(scroller)
+	// Two rows in sight, up to two before and after.
+	for (const row of [10, 11]) expect(screen.getByRole('img', { name: `Video${row * 7}` })).toBeTruthy()
+	expect(screen.getByRole('list').childElementCount).toBeLessThanOrEqual(6 * 7)
 })
