@@ -7,13 +7,18 @@ export interface ClipOptions {
 	seconds: number
 	/** In Hz; a silent clip has none. */
 	tone?: number
+	/** Most films sound on a little after their last picture. */
+	toneSeconds?: number
 	colour?: string
 }
 
 /** Has ffmpeg make a small film. */
-export function makeClip(path: string, { size, fps, seconds, tone, colour = 'teal' }: ClipOptions): string {
+export function makeClip(
+	path: string,
+	{ size, fps, seconds, tone, toneSeconds = seconds, colour = 'teal' }: ClipOptions,
+): string {
 	const picture = ['-f', 'lavfi', '-i', `color=${colour}:s=${size}:r=${fps}:d=${seconds}`]
-	const sound = tone ? ['-f', 'lavfi', '-i', `sine=${tone}:d=${seconds}`] : []
+	const sound = tone ? ['-f', 'lavfi', '-i', `sine=${tone}:d=${toneSeconds}`] : []
 	const encoding = ['-c:v', 'libx264', '-preset', 'ultrafast', '-pix_fmt', 'yuv420p', '-f', 'mp4']
 	execFileSync('ffmpeg', ['-v', 'error', '-y', ...picture, ...sound, ...encoding, path])
 	return path
@@ -33,8 +38,8 @@ export function delayPicture(path: string, seconds: number): string {
 	return copy
 }
 
-/** How loud a part of a film is, in dB; digital silence has -91. */
-export function loudness(path: string, fromSec: number, seconds: number): number {
+/** How loud a part of a film is, or one tone in it, in dB; digital silence has -91. */
+export function loudness(path: string, fromSec: number, seconds: number, tone?: number): number {
 	const args = ['-hide_banner', '-nostats', '-ss', `${fromSec}`, '-t', `${seconds}`, '-i', path]
 	const output = execFileSync('sh', [
 		'-c',
@@ -43,7 +48,7 @@ export function loudness(path: string, fromSec: number, seconds: number): number
 		'ffmpeg',
 		...args,
 		'-af',
-		'volumedetect',
+		`${tone ? `bandpass=${tone}:width_type=h:width=20,` : ''}volumedetect`,
 		'-f',
 		'null',
 		'-',

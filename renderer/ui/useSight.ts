@@ -1,7 +1,9 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
 /** A list is drawn a little beyond what is in sight, and anew only after each such piece of the way. */
-const PIECE_PX = 240
+const LONGEST_PIECE_PX = 240
+/** Two pieces lie beyond: a small list of films would else keep a hundred of them alive. */
+const pieceOf = (height: number): number => Math.min(LONGEST_PIECE_PX, Math.ceil(height / 2) || LONGEST_PIECE_PX)
 
 /** For scrolling lists that draw no more than is in sight: which part of their height that is. */
 export function useSight(scroller: RefObject<HTMLElement | null>, content: RefObject<HTMLElement | null>) {
@@ -13,7 +15,8 @@ export function useSight(scroller: RefObject<HTMLElement | null>, content: RefOb
 			const width = content.current?.clientWidth ?? 0
 			// Hidden now; it comes back as it was.
 			if (width === 0) return
-			const top = Math.floor(scrollTop / PIECE_PX) * PIECE_PX
+			const piece = pieceOf(clientHeight)
+			const top = Math.floor(scrollTop / piece) * piece
 			setSight((before) =>
 				before.width === width && before.top === top && before.height === clientHeight
 					? before
@@ -30,5 +33,6 @@ export function useSight(scroller: RefObject<HTMLElement | null>, content: RefOb
 			element.removeEventListener('scroll', measure)
 		}
 	}, [scroller, content])
-	return { width, from: top - PIECE_PX, to: top + height + 2 * PIECE_PX }
+	const piece = pieceOf(height)
+	return { width, from: top - piece, to: top + height + 2 * piece }
 }

@@ -22,7 +22,13 @@ const board = {
 			return { ...box, id, type: 'video', label: id, y: row * 220, data: { videoUrl } }
 		}),
 		{ ...box, id: 'film', type: 'video_composite', label: 'Film', x: 460, y: 160, height: 280 },
-		{ ...box, id: 'voice', type: 'audio', y: 880, data: { audioUrl: 'vellora-asset://asset/voice.wav' } },
+		{
+			...box,
+			id: 'voice',
+			type: 'audio',
+			y: 880,
+			data: { audioUrl: 'vellora-asset://asset/voice.wav', prompt: 'Rain', model: 'm' },
+		},
 		{ ...box, id: 'song', type: 'gen_music', y: 1100, data: { assetUrl: 'vellora-asset://asset/song.wav' } },
 	],
 	edges: [...Object.keys(CLIPS), 'lost', 'voice', 'song'].map((id) => ({
@@ -65,9 +71,9 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	const { url, ...shape } = (await film.jsonValue())!
 	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')
-	// Under the silent clip: both, then the song alone.
+	// Over the silent clip: the voice, then the song that lies below it.
 	const path = join(userData, 'assets', basename(url))
-	expect([4.5, 6.5].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-18, -21])
+	expect([4.5, 6.5].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-21, -33])
 
 	await press(page, '选择模式 (V)')
 	await press(page, '信息')

@@ -38,6 +38,13 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	await sees(later, '生成过程中应用被关闭')
 	await press(later, '重试')
 	await sees(later, '晓晓女声 · 1.25x')
+	// Nothing is spoken anew yet.
+	await later.locator('[data-node-id]').click()
+	await press(later, '晓晓女声 · 1.25x')
+	await press(later, '旁白大叔')
+	await later.keyboard.press('Escape')
+	await later.waitForSelector('.prompt-bar ::-p-text(旁白大叔 · 1.25x)')
+	await later.waitForSelector('[data-node-id] ::-p-text(晓晓女声 · 1.25x)')
 	const spoken = { text: 'Rain on glass', voice_setting: { voice_id: 'female-shaonv', speed: 1.25 } }
 	expect(vendor.requests.map(({ body }) => body)).toMatchObject([spoken, spoken])
 })

@@ -20,9 +20,10 @@ Answer with strict JSON and nothing else: no markdown fences, no prose, no comme
   - script: a beat, a line of dialogue or a scene heading that has no picture yet
   - image: a keyframe or reference still to be generated
   - video: a moving shot to be generated
-  - audio: a sound effect, an ambience bed or a voice-over
+  - audio: a voice-over or a line that a voice reads aloud. What can't be spoken, such as music, ambience or a sound effect, isn't listed at all
 - "heading" is a short slug of at most 8 words, as in a screenplay: "EXT. ROOFTOP - DUSK".
 - "action" is one or two sentences of concrete, physical description: what is in frame, what moves, how the camera behaves. Write only what a camera could record. Leave out praise such as cinematic, epic, stunning or 8K.
+- Of an audio shot, "action" is read aloud as it stands: give the very words to be spoken and nothing else, in the language of the brief. Don't name the speaker or say how it sounds.
 - "refs" lists the ids of earlier shots that this one derives from. A video that animates a keyframe refers to that image; a keyframe that realises a beat refers to that script. The opening shot has an empty list. Never refer to a later id.`
 
 type ShotNodeStyle = Required<Pick<OpNode, 'type' | 'color' | 'icon'>> & Pick<OpNode, 'width' | 'height'>

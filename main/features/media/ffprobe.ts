@@ -22,6 +22,8 @@ export interface MediaFacts extends ProbeResult {
 	/** A film or a picture. */
 	hasVideo: boolean
 	isMono: boolean
+	/** Until its picture and its sound have both ended; 0 when unknown. */
+	lengthSec: number
 	/** How wide a pixel is for its height: "1:1", where that is known. */
 	pixelShape?: string
 }
@@ -72,7 +74,7 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 }
 
 export function parseProbeOutput(text: string): ProbeResult {
-	const { hasVideo, isMono: _, pixelShape: __, ...clip } = parseFacts(text)
+	const { hasVideo, isMono: _, lengthSec: __, pixelShape: ___, ...clip } = parseFacts(text)
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')
 	if (clip.durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
 	return clip
@@ -85,8 +87,9 @@ function parseFacts(text: string): MediaFacts {
 	const size = [Number(video?.width) || 0, Number(video?.height) || 0] as const
 	const isTurned = video?.side_data_list?.some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90)
 	const [width, height] = isTurned ? [size[1], size[0]] : size
+	const whole = positive(format?.duration)
 	return {
-		durationSec: positive(video?.duration) || positive(format?.duration),
+		durationSec: positive(video?.duration) || whole,
 		width,
 		height,
 		fps: parseFrameRate(video?.r_frame_rate),
@@ -95,6 +98,7 @@ function parseFacts(text: string): MediaFacts {
 		hasAudio: audio !== undefined,
 		hasVideo: video !== undefined,
 		isMono: audio?.channels === 1,
+		lengthSec: Math.max(positive(video?.duration), positive(audio?.duration)) || whole,
 		pixelShape: video?.sample_aspect_ratio,
 	}
 }

@@ -29,10 +29,10 @@ beforeAll(() => {
 })
 
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
-	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], ...request }], context)
+	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], voiceUrls: [], ...request }], context)
 
-test('clips of any size and rate become one film as long as all, with the sound of those that have one', async () => {
-	const upright = clip('upright.mp4', { size: '180x320', fps: 60, seconds: 1, tone: 880 })
+test('clips of any size and rate become one film as long as all and as sharp as the sharpest, with the sound of those that have one', async () => {
+	const upright = clip('upright.mp4', { size: '1080x1920', fps: 60, seconds: 1, tone: 880 })
 	const broken = await storeGeneratedAsset(Buffer.from('\0\0\0\x20ftypisom, and nothing more'), 'video/mp4')
 	const gone = 'vellora-asset://asset/gone.mp4'
 	const assetUrls = [wide, broken.assetUrl, small, gone, upright]
@@ -40,7 +40,7 @@ test('clips of any size and rate become one film as long as all, with the sound 
 	const film = await merge({ jobId, nodeId: 'n', mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })
 
 	const probe = await probeFile(film.path)
-	expect(probe).toMatchObject({ width: 1280, height: 720, fps: 30, hasAudio: true })
+	expect(probe).toMatchObject({ width: 1920, height: 1080, fps: 30, hasAudio: true })
 	expect(probe.durationSec).toBeCloseTo(2.5, 1)
 	expect([0.2, 1.1, 1.8].map((second) => loudness(film.path, second, 0.3) > -50)).toEqual([true, false, true])
 	expect(film.skipped).toEqual([
@@ -80,12 +80,26 @@ test('a voice and a song play under the whole film, each at full strength, until
 	expect(progress).toEqual(progress.toSorted((a, b) => a - b))
 	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])
 	const { path } = film
-	expect(await probeFile(path)).toMatchObject({ width: 1280, height: 1280, durationSec: expect.closeTo(2, 1) })
+	expect(await probeFile(path)).toMatchObject({ width: 720, height: 720, durationSec: expect.closeTo(2, 1) })
 	// One tone has -21 dB, and each that joins it adds its own strength.
 	const heard = [0.1, 0.6, 1.2, 1.7].map((second) => Math.round(loudness(path, second, 0.25)))
 	expect(heard).toEqual([-16, -18, -21, -21])
 	// The file ends with the picture.
 	expect(loudness(path, 2.1, 1)).toBeNaN()
+}, 60_000)
+
+test('each sentence begins with its clip, or once the one before has ended, and the song lies below them', async () => {
+	const sounding = clip('sounding.mp4', { size: '64x36', fps: 24, seconds: 0.5, tone: 300, toneSeconds: 0.59 })
+	const voiceUrls = [0.3, 0.7, 0.2, 0.2, 0.3].map((seconds, index) =>
+		assetUrlOf(makeTone(join(assetsDir, `voice-${index}.wav`), { tone: 600 * (index + 1), seconds })),
+	)
+	const soundUrls = [assetUrlOf(makeTone(join(assetsDir, 'below.wav'), { tone: 5000, seconds: 9 }))]
+	const assetUrls = [sounding, sounding, 'vellora-asset://asset/gone.mp4', sounding, sounding]
+	const { path } = await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls, voiceUrls, soundUrls })
+	// Beside the clips' own tone of -21 dB, which a second one raises by 3.
+	const heard = [0.1, 0.4, 0.7, 1.1, 1.35, 1.55, 1.71, 1.9, 2.2].map((second) => loudness(path, second, 0.07))
+	expect(heard.map(Math.round)).toEqual([-18, -21, -18, -18, -18, -18, -21, -18, -21])
+	expect([3000, 5000].map((tone) => Math.round(loudness(path, 1.9, 0.1, tone)))).toEqual([-22, -34])
 }, 60_000)
 
 test('a long list becomes one film where few files may be open at once, its sound in step with the picture', async () => {
@@ -96,11 +110,11 @@ test('a long list becomes one film where few files may be open at once, its soun
 	vi.stubEnv('PATH', `${programs}:${process.env.PATH}`)
 	forgetUserEnv()
 	const silent = clip('silent.mp4', { size: '64x36', fps: 30, seconds: 0.2 })
-	const short = clip('short.mp4', { size: '64x36', fps: 30, seconds: 0.2, tone: 440 })
+	const short = clip('short.mp4', { size: '800x800', fps: 30, seconds: 0.2, tone: 440 })
 	const assetUrls = Array.from({ length: 120 }, (_, index) => (index === 100 ? short : silent))
 	const { path, skipped } = await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })
 	expect(skipped).toEqual([])
-	expect(await probeFile(path)).toMatchObject({ durationSec: expect.closeTo(24, 1), fps: 30 })
+	expect(await probeFile(path)).toMatchObject({ width: 1422, height: 800, durationSec: expect.closeTo(24, 1), fps: 30 })
 	expect([19.7, 20.02, 20.25].map((second) => loudness(path, second, 0.15) > -50)).toEqual([false, true, false])
 }, 60_000)
 

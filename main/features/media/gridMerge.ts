@@ -7,14 +7,16 @@ import { resolveAssetFile } from '../assets/assetBytes'
 import { assertMediaFile } from './assertMediaFile'
 import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
-import { buildImageGridArgs, buildSoundtrackArgs } from './gridMergeArgs'
+import { buildImageGridArgs } from './gridMergeArgs'
 import { inGroups } from './inGroups'
 import { joinFilmsArgs, secondsOf } from './joinFilms'
 import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
 import { runFfmpeg } from './runFfmpeg'
+import { buildSoundtrackArgs } from './soundtrackArgs'
 
 const count = z.int().positive().optional()
+const urls = z.array(z.string().min(1))
 
 export const GridMergeRequest = z.object({
 	/** Only noted with the job: `outKind` decides. */
@@ -24,9 +26,11 @@ export const GridMergeRequest = z.object({
 	number: z.boolean().default(false),
 	cols: count,
 	rows: count,
-	assetUrls: z.array(z.string().min(1)).min(1),
+	assetUrls: urls.min(1),
 	/** Played under a film from its beginning, beside the sound of its clips, until it ends. */
-	soundUrls: z.array(z.string().min(1)).default([]),
+	soundUrls: urls.default([]),
+	/** Spoken over a film one after another, each with the clip in the same place. The other sounds lie below them. */
+	voiceUrls: urls.default([]),
 	/** A picture shows all as a grid; a film plays them one after another. */
 	outKind: z.enum(['image', 'video']),
 })
@@ -34,7 +38,7 @@ export type GridMergeRequest = z.output<typeof GridMergeRequest>
 
 /** An input that is missing in the result. */
 export interface SkippedInput {
-	/** Its place in the request, from 0; sounds come last. */
+	/** Its place in the request, from 0: sounds follow the clips, then come the voices. */
 	index: number
 	url: string
 	reason: string
@@ -44,10 +48,14 @@ export interface GridMergeResult extends MediaResult {
 	skipped: SkippedInput[]
 }
 
+type Role = 'assetUrls' | 'soundUrls' | 'voiceUrls'
+
 interface MergeInput {
 	path: string
 	facts: MediaFacts
-	isSound: boolean
+	role: Role
+	/** Among those of its role, from 0. */
+	place: number
 }
 
 const INPUTS_AT_ONCE = 4
@@ -71,27 +79,33 @@ export async function runGridMerge(
 	onProgress?: (share: number) => void,
 ): Promise<GridMergeResult> {
 	const { assetUrls, ratio, number, outKind } = request
+	const wanted = outKind === 'video' ? request : { assetUrls, soundUrls: [], voiceUrls: [] }
 	let length = 0
 	const onSeconds = (seconds: number) => length > 0 && onProgress?.(seconds / length)
-	const soundUrls = outKind === 'video' ? request.soundUrls : []
 	const skipped: SkippedInput[] = []
 
 	async function argsFor(outputPath: string, folder: string): Promise<string[]> {
-		const all = await readInputs({ assetUrls, soundUrls }, folder, skipped, signal)
-		const inputs = all.filter(({ isSound }) => !isSound)
+		const all = await readInputs(wanted, folder, skipped, signal)
+		const inputsOf = (asked: Role) => all.filter(({ role }) => role === asked)
+		const inputs = inputsOf('assetUrls')
 		if (inputs.length === 0) {
 			const failure = reason('nothingToMerge', { failed: assetUrls.length, all: assetUrls.length })
 			throw new Failure(withDetail(failure, skipped[0]?.reason))
 		}
 		if (outKind === 'video') {
-			const sounds = all.filter(({ isSound }) => isSound)
+			const sounds = inputsOf('soundUrls')
+			const voices = inputsOf('voiceUrls').map((voice) => ({
+				...voice,
+				startSec: startOf(voice, inputs, assetUrls.length),
+			}))
 			length = secondsOf(inputs)
 			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal, onSeconds })
-			if (sounds.length === 0) return await joinInto(outputPath)
+			if (sounds.length + voices.length === 0) return await joinInto(outputPath)
 			// How long its picture is shows only once it is made, and the sounds have to end with that.
 			const film = join(folder, 'film.mp4')
 			await runFfmpeg(await joinInto(film), signal, onSeconds)
-			return buildSoundtrackArgs({ path: film, facts: await probeMedia(film, signal) }, sounds, outputPath)
+			const facts = await probeMedia(film, signal)
+			return buildSoundtrackArgs({ path: film, facts }, { sounds, voices }, outputPath)
 		}
 		const paths = inputs.map(({ path }) => path)
 		// A shape that was chosen for all fits no fewer.
@@ -103,21 +117,26 @@ export async function runGridMerge(
 	return { ...result, skipped }
 }
 
+/** Clips that could not be read leave the others their voices. */
+const startOf = ({ place }: MergeInput, clips: MergeInput[], clipsAsked: number): number =>
+	place < clipsAsked ? secondsOf(clips.filter((clip) => clip.place < place)) : 0
+
 async function readInputs(
-	{ assetUrls, soundUrls }: Pick<GridMergeRequest, 'assetUrls' | 'soundUrls'>,
+	wanted: Pick<GridMergeRequest, Role>,
 	folder: string,
 	skipped: SkippedInput[],
 	signal?: AbortSignal,
 ) {
-	const urls = [...assetUrls, ...soundUrls]
-	const inputs = await inGroups(urls, INPUTS_AT_ONCE, async (url, index): Promise<MergeInput | undefined> => {
-		const isSound = index >= assetUrls.length
+	const roles: Role[] = ['assetUrls', 'soundUrls', 'voiceUrls']
+	const all = roles.flatMap((role) => wanted[role].map((url, place) => ({ url, role, place })))
+	const inputs = await inGroups(all, INPUTS_AT_ONCE, async ({ url, ...asked }, index) => {
+		const isHeard = asked.role !== 'assetUrls'
 		try {
 			const path = await assertMediaFile(await resolveAssetFile(url, folder))
 			const facts = await probeMedia(path, signal)
-			if (!isSound && !facts.hasVideo) throw new Failure(reason('nothingToSee'))
-			if (isSound && !facts.hasAudio) throw new Failure(reason('nothingToHear'))
-			return { path, facts, isSound }
+			if (!isHeard && !facts.hasVideo) throw new Failure(reason('nothingToSee'))
+			if (isHeard && !facts.hasAudio) throw new Failure(reason('nothingToHear'))
+			return { path, facts, ...asked }
 		} catch (error) {
 			throwIfEnded(signal)
 			const said = error instanceof FfprobeError && lastWordsOf(error.detail)

@@ -1,11 +1,8 @@
-import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
-import { type GridLayout, parseRatio } from './gridLayout'
-import { type ClipSound, evenSize, inputArgs, joinGraph, mixOf, stereoOf } from './joinClips'
+import type { GridLayout } from './gridLayout'
+import { type ClipSound, type Frame, inputArgs, joinGraph } from './joinClips'
 
-const FILM_WIDTH = 1280
-const FILM_FPS = 30
-const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
+export const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
 interface Numbering {
 	/** Shows each cell's number, from 1. */
@@ -47,16 +44,16 @@ export function buildImageGridArgs(
 }
 
 interface FilmOptions {
-	ratio: string
+	frame: Frame
 	probes: ClipSound[]
 	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
 	isPart?: boolean
 }
 
-/** One film of many, at a common size. */
+/** One film of many, all in one frame. */
 export function buildVideoConcatArgs(
 	inputPaths: string[],
-	{ ratio, probes, isPart = false }: FilmOptions,
+	{ frame, probes, isPart = false }: FilmOptions,
 	outputPath: string,
 ): string[] {
 	if (probes.length !== inputPaths.length) {
@@ -64,8 +61,6 @@ export function buildVideoConcatArgs(
 			`buildVideoConcatArgs: probes.length (${probes.length}) must match inputPaths.length (${inputPaths.length})`,
 		)
 	}
-	const [width, height] = parseRatio(ratio)
-	const frame = { width: FILM_WIDTH, height: evenSize(Math.round((FILM_WIDTH * height) / width)), fps: FILM_FPS }
 	return [
 		'-y',
 		...inputArgs(inputPaths),
@@ -80,21 +75,3 @@ export const buildPartsArgs = (listPath: string, outputPath: string): string[] =
 	// The sound of a part may end before its picture.
 	...['-af', 'aresample=async=1:min_hard_comp=0.01:first_pts=0', ...FILM_SOUND_ARGS, outputPath],
 ]
-
-interface Heard {
-	path: string
-	facts: MediaFacts
-}
-
-/** The film with the sounds beside its own, all from its beginning and at full strength, as long as its picture. */
-export function buildSoundtrackArgs(film: Heard, sounds: Heard[], outputPath: string): string[] {
-	const all = [film, ...sounds]
-	const tracks = all.map(({ facts }, index) => `${stereoOf(index, facts)}[s${index}]`)
-	const labels = all.map((_, index) => `[s${index}]`).join('')
-	const length = `apad,atrim=0:${film.facts.durationSec.toFixed(3)}`
-	return [
-		...['-y', ...all.flatMap(({ path }) => ['-i', path])],
-		...['-filter_complex', `${tracks.join(';')};${labels}${mixOf(all.length)},${length}[a]`],
-		...['-map', '0:v', '-map', '[a]', '-c:v', 'copy', ...FILM_SOUND_ARGS, outputPath],
-	]
-}

@@ -17,7 +17,14 @@ export function inputArgs(
 }
 
 /** What a clip brings to the film's sound. */
-export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'durationSec'>
+export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'lengthSec'>
+
+/**
+ * How long a clip plays in a film: whole frames. Else each would bring a little more sound than picture, and after a
+ * hundred clips nobody could tell when the next one begins.
+ */
+export const secondsIn = (fps: number, { lengthSec }: Pick<MediaFacts, 'lengthSec'>): number =>
+	Math.round(lengthSec * fps) / fps
 
 /**
  * The filter graph that plays all inputs one after another in one frame: smaller ones get black bars, silent ones a
@@ -27,10 +34,12 @@ export function joinGraph(clips: ClipSound[], { width, height, fps }: Frame): st
 	const fit =
 		`scale=${width}:${height}:force_original_aspect_ratio=decrease,` +
 		`pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2,setsar=1,fps=${fps}`
-	const parts = clips.flatMap((clip, index) => [
-		`[${index}:v]${fit}[v${index}]`,
-		`${clip.hasAudio ? stereoOf(index, clip) : silence(clip.durationSec)}[a${index}]`,
-	])
+	const soundOf = (clip: ClipSound, index: number) => {
+		const seconds = secondsIn(fps, clip)
+		if (!clip.hasAudio) return silence(seconds)
+		return stereoOf(index, clip) + (seconds > 0 ? `,atrim=0:${seconds.toFixed(6)}` : '')
+	}
+	const parts = clips.flatMap((clip, index) => [`[${index}:v]${fit}[v${index}]`, `${soundOf(clip, index)}[a${index}]`])
 	const tracks = clips.map((_, index) => `[v${index}][a${index}]`).join('')
 	return [...parts, `${tracks}concat=n=${clips.length}:v=1:a=1[outv][outa]`].join(';')
 }
@@ -43,8 +52,7 @@ export const stereoOf = (input: number, { isMono }: Pick<MediaFacts, 'isMono'>):
 export const mixOf = (sounds: number, length = 'longest'): string =>
 	`amix=inputs=${sounds}:duration=${length}:dropout_transition=0:normalize=0,alimiter=level=0:limit=0.95`
 
-export const silence = (durationSec: number): string =>
-	`anullsrc=cl=stereo:r=44100,atrim=0:${Math.max(0, durationSec).toFixed(3)}`
+export const silence = (durationSec: number): string => `anullsrc=cl=stereo:r=44100,atrim=0:${durationSec.toFixed(6)}`
 
 /** The encoder takes even numbers only. */
 export const evenSize = (pixels: number): number => Math.max(2, 2 * Math.floor(pixels / 2))

@@ -1,19 +1,33 @@
 import { writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { MediaFacts } from './ffprobe'
+import { parseRatio } from './gridLayout'
 import { buildPartsArgs, buildVideoConcatArgs } from './gridMergeArgs'
+import { evenSize, type Frame, secondsIn } from './joinClips'
 import { type OnSeconds, runFfmpeg } from './runFfmpeg'
 
 /** ffmpeg opens all clips of a run at once: each takes 6 MB of memory, and some systems allow 256 open files. */
 const CLIPS_AT_ONCE = 50
+
+const FILM_FPS = 30
+const LEAST_SHORT_SIDE = 720
 
 interface Clip {
 	path: string
 	facts: MediaFacts
 }
 
+/** How long they play in their film. */
 export const secondsOf = (clips: readonly Pick<Clip, 'facts'>[]): number =>
-	clips.reduce((sum, { facts }) => sum + facts.durationSec, 0)
+	clips.reduce((sum, { facts }) => sum + secondsIn(FILM_FPS, facts), 0)
+
+/** As sharp as the sharpest clip. */
+function filmFrame(clips: readonly Clip[], ratio: string): Frame {
+	const sides = parseRatio(ratio)
+	const shortSide = Math.max(LEAST_SHORT_SIDE, ...clips.map(({ facts }) => Math.min(facts.width, facts.height)))
+	const [width, height] = sides.map((side) => evenSize(Math.round((shortSide * side) / Math.min(...sides))))
+	return { width: width!, height: height!, fps: FILM_FPS }
+}
 
 interface JoinPlace {
 	outputPath: string
@@ -29,11 +43,12 @@ export async function joinFilmsArgs(
 	ratio: string,
 	{ outputPath, folder, signal, onSeconds }: JoinPlace,
 ): Promise<string[]> {
+	const frame = filmFrame(clips, ratio)
 	const argsFor = (clips: Clip[], path: string, isPart = false) => {
 		const probes = clips.map(({ facts }) => facts)
 		return buildVideoConcatArgs(
 			clips.map(({ path }) => path),
-			{ ratio, probes, isPart },
+			{ frame, probes, isPart },
 			path,
 		)
 	}

@@ -105,6 +105,8 @@ export type NodeData = {
 	speed?: unknown
 	pitch?: unknown
 	audioDuration?: unknown
+	/** What the node's sound says and how, `{ text, voice, speed }`: people may have chosen otherwise since. */
+	spoken?: unknown
 
 	// 3-D models.
 	format?: unknown

@@ -1,4 +1,5 @@
-import { type AssetKind, cn } from '#shared'
+import { Speech } from 'lucide-react'
+import { cn } from '#shared'
 import { useReorder } from '../../canvas/switcher/useReorder'
 import { useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -18,6 +19,9 @@ interface CompositeRefListProps {
 	skippedUrls: ReadonlySet<string>
 }
 
+type Role = UpstreamAsset['kind'] | 'speech'
+const roleOf = ({ kind, isSpoken }: UpstreamAsset): Role => (isSpoken ? 'speech' : kind)
+
 /** What one node brings, such as a storyboard, has an order of its own. */
 function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
 	const { items, rowProps } = useReorder(assets, async (ids) => orderSources(nodeId, ids))
@@ -25,16 +29,18 @@ function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
 	return { items, rowProps: isGiven ? undefined : rowProps }
 }
 
-/** What is wired into a composite, numbered in the order in which it is put together: people drag it into another. */
+/** What is wired into a composite, numbered in the order in which it is put together, speech by itself: people drag it into another. */
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
-	const ofKind = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted)
+	const ofRole = (wanted: Role) => assets.filter((asset) => roleOf(asset) === wanted)
 	// Pictures stand before films, however they are wired in.
-	const pictures = useOrder(nodeId, ofKind('image'))
-	const films = useOrder(nodeId, ofKind('video'))
-	// All begin with the film.
-	const sounds = { items: ofKind('audio'), rowProps: undefined }
-	const lists = { image: pictures, video: films, audio: sounds }
+	const lists = {
+		image: useOrder(nodeId, ofRole('image')),
+		video: useOrder(nodeId, ofRole('video')),
+		speech: useOrder(nodeId, ofRole('speech')),
+		// All begin with the film.
+		audio: { items: ofRole('audio'), rowProps: undefined },
+	}
 	if (assets.length === 0) {
 		return (
 			<div className="rounded-md border border-dashed p-2 text-center text-muted-foreground text-xs">
@@ -45,7 +51,7 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 	return (
 		<GridInSight
 			label={t('composite.list')}
-			items={[...pictures.items, ...films.items, ...sounds.items]}
+			items={Object.values(lists).flatMap(({ items }) => items)}
 			keyOf={({ id }) => id}
 			minColumnWidth={CHIP_SIZE_PX}
 			rowHeight={() => CHIP_SIZE_PX}
@@ -53,7 +59,9 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 			className="max-h-[74px] min-h-8 shrink-[9]"
 		>
 			{(asset, index) => {
-				const { kind, name, assetUrl } = asset
+				const { name, assetUrl } = asset
+				const role = roleOf(asset)
+				const place = role === 'speech' ? lists.speech.items.indexOf(asset) : index
 				const look = cn(
 					'relative grid size-8 place-items-center overflow-hidden rounded-md border bg-muted',
 					skippedUrls.has(assetUrl) && 'border-2 border-destructive',
@@ -61,14 +69,14 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 				const face = (
 					<>
 						<Face {...asset} />
-						{kind !== 'audio' && (
+						{role !== 'audio' && (
 							<span className="absolute top-0 left-0 rounded-br-sm bg-black/60 px-1 font-semibold text-white text-xs">
-								{index + 1}
+								{place + 1}
 							</span>
 						)}
 					</>
 				)
-				const { rowProps } = lists[kind]
+				const { rowProps } = lists[role]
 				if (!rowProps)
 					return (
 						<div role="img" aria-label={name} data-tooltip={name} className={look}>
@@ -98,12 +106,13 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 	)
 }
 
-function Face({ kind, assetUrl }: UpstreamAsset) {
+function Face({ kind, assetUrl, isSpoken }: UpstreamAsset) {
 	const { Icon, ink } = ASSET_KIND_LOOKS[kind]
 	const fill = 'size-full object-cover'
 	if (kind === 'image')
 		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className={fill} />
 	// Its first frame.
 	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted className={fill} />
-	return <Icon className={ink} />
+	// Beside its number.
+	return isSpoken ? <Speech className={cn('mt-2.5 ml-2.5 size-4', ink)} /> : <Icon className={ink} />
 }

@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import { type CanvasNode, nodeDisplayName } from '#shared'
+import { type AssetKind, type CanvasNode, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
@@ -63,7 +63,8 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const filmRatio = shotRatio ?? firstRatio
 	const ratio = compositeRatio(node, filmRatio)
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
-	const sounds = assets.filter(({ kind }) => kind === 'audio').length
+	const countOf = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted).length
+	const [pictures, sounds] = [countOf('image'), countOf('audio')]
 	const skipped = skippedInputs(node, assets)
 	const { atWork, empty } = sourcesToCome(sources)
 	const isComplete = atWork.length + empty.length === 0
@@ -80,12 +81,19 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 				<CompositeRefList nodeId={node.id} assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 			)}
 			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
-			{lengths && <p className="text-muted-foreground text-xs tabular-nums">{t('composite.lengths', lengths)}</p>}
+			{lengths && (
+				<p className="text-muted-foreground text-xs tabular-nums">
+					{t(lengths.isSpoken ? 'composite.speechLengths' : 'composite.lengths', lengths)}
+				</p>
+			)}
 			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 			<div className="min-h-0 flex-auto overflow-y-auto">
 				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 				<Absent text="composite.atWork" sources={atWork} />
 				<Absent text="composite.sourcesEmpty" sources={empty} />
+				{pictures > 0 && videos! > 0 && (
+					<p className="text-muted-foreground text-xs">{t('composite.notInFilm', { count: pictures })}</p>
+				)}
 				{sounds > 0 && videos === 0 && isComplete && (
 					<p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
 				)}

@@ -13,15 +13,16 @@ import { Refusal } from '../generation/Refusal'
 import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
-import { assetsOf, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
+import { assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
+import { showsSpeech, spokenOf } from '../sound/speech'
 import { isStoryboard } from './storyboardFilms'
 
 type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
 /**
- * What these nodes bring to a composite, in the order in which an overview numbers them; sounds play under all others. A
- * film of the storyboard that is also wired in by itself counts once, in the place of its shot.
+ * What these nodes bring to a composite, in the order in which an overview numbers them; sounds come last. A film of
+ * the storyboard that is also wired in by itself counts once, in the place of its shot.
  */
 export function compositeAssets(sources: readonly CanvasNode[], films: readonly string[]): UpstreamAsset[] {
 	const storyboard = sources.find(isStoryboard)
@@ -33,11 +34,17 @@ export function compositeAssets(sources: readonly CanvasNode[], films: readonly 
 }
 
 /** All files of a library: an overview of a mood board shows the whole of it. */
-function broughtBy(source: CanvasNode): Asset[] {
+function broughtBy(source: CanvasNode): Lent[] {
 	const files = source.type === 'asset_library' ? libraryEntries(source.data) : []
 	if (files.length > 0) return files.map(({ url, kind }) => ({ assetUrl: url, kind: kind as AssetKind }))
-	return [upstreamAssetOf(source) ?? newestSong(source) ?? []].flat()
+	const asset = upstreamAssetOf(source) ?? newestSong(source)
+	if (asset?.kind !== 'audio' || !showsSpeech(source)) return asset ? [asset] : []
+	return [{ ...asset, isSpoken: true, name: beginningOf(spokenOf(source).text) }]
 }
+
+const LONGEST_NAME = 160
+const beginningOf = (text: string): string =>
+	text.length > LONGEST_NAME ? `${text.slice(0, LONGEST_NAME - 1)}…` : text
 
 /** Nodes that make songs put each beside themselves, and keep the address of the newest. */
 function newestSong({ type, data }: CanvasNode): Asset | undefined {
@@ -58,11 +65,15 @@ export function sourcesToCome(sources: readonly CanvasNode[]) {
 
 /** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
-	const urlsOf = (kind: UpstreamAsset['kind']) =>
-		assets.filter((asset) => asset.kind === kind).map(({ assetUrl }) => assetUrl)
-	return mode === 'grid'
-		? { assetUrls: [...urlsOf('image'), ...urlsOf('video')], outKind: 'image' as const }
-		: { assetUrls: urlsOf('video'), soundUrls: unique(urlsOf('audio')), outKind: 'video' as const }
+	const urlsOf = (kind: UpstreamAsset['kind'], spoken = false) =>
+		assets.filter((asset) => asset.kind === kind && !!asset.isSpoken === spoken).map(({ assetUrl }) => assetUrl)
+	if (mode === 'grid') return { assetUrls: [...urlsOf('image'), ...urlsOf('video')], outKind: 'image' as const }
+	return {
+		assetUrls: urlsOf('video'),
+		soundUrls: unique(urlsOf('audio')),
+		voiceUrls: urlsOf('audio', true),
+		outKind: 'video' as const,
+	}
 }
 
 const TAKEN: Record<CompositeMode, readonly string[]> = { grid: ['image', 'video'], concat: ['video', 'audio'] }

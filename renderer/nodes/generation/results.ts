@@ -9,18 +9,21 @@ export interface GenerationResult {
 	fileIds: string[]
 	/** Which jobs its model does. */
 	jobType: string
+	/** What it was made from. */
+	input: JobRecord['input']
 	providerId?: string
 	modelId?: string
 	/** Why it is less than was asked for. */
 	error?: string
 }
 
-export function resultOf({ type, result = {}, providerId, modelId, error }: JobRecord): GenerationResult {
+export function resultOf({ type, input, result = {}, providerId, modelId, error }: JobRecord): GenerationResult {
 	const urls = textsOf(result.assetUrls)
 	return {
 		assetUrls: urls.length > 0 ? urls : textsOf([result.assetUrl]),
 		fileIds: textsOf(result.fileIds ?? [result.fileId]),
 		jobType: type,
+		input,
 		providerId,
 		modelId,
 		error,

@@ -3,7 +3,7 @@ import { enqueueOrder } from '../jobs/enqueueOrder'
 import { AudioTools } from '../overlay/toolbar/MediaTools'
 import { AudioNodeBody } from '../sound/AudioNodeBody'
 import { SpeechChoices } from '../sound/SpeechChoices'
-import { showsSpeech } from '../sound/speech'
+import { showsSpeech, spokenIn } from '../sound/speech'
 import type { NodeKind } from './nodeKind'
 
 /** One sound: people's own, a song, or what it speaks. */
@@ -28,9 +28,11 @@ export const audio: NodeKind = {
 		jobType: 'audio_gen',
 		order: enqueueOrder('audio_gen'),
 		refusal: () => undefined,
-		place: (_data, { assetUrls, fileIds }) => ({
+		place: (_data, { assetUrls, fileIds, jobType, input }) => ({
 			audioUrl: assetUrls[0],
 			fileId: fileIds[0],
+			// Songs come here too.
+			spoken: jobType === 'audio_gen' ? spokenIn(input) : undefined,
 			// Of the file that it replaces.
 			audioName: undefined,
 			audioSize: undefined,

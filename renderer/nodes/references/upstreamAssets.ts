@@ -24,7 +24,11 @@ export interface NamedReference extends Asset {
 /** Media of a node that is wired into this one. */
 export interface UpstreamAsset extends NamedReference {
 	id: string
+	/** It is called what it says. */
+	isSpoken?: boolean
 }
+
+export type Lent = Asset & Partial<Pick<UpstreamAsset, 'name' | 'isSpoken'>>
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
@@ -44,7 +48,7 @@ export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): Upstre
 /** What these nodes lend, each named by its place among those of its kind. */
 export function assetsOf(
 	sources: readonly CanvasNode[],
-	lentOf: (source: CanvasNode) => Asset | Asset[] | undefined = upstreamAssetOf,
+	lentOf: (source: CanvasNode) => Lent | Lent[] | undefined = upstreamAssetOf,
 ): UpstreamAsset[] {
 	const assets = sources.flatMap((source) =>
 		[lentOf(source) ?? []].flat().map((asset, index) => ({ ...asset, id: `up:${source.id}:${index}` })),
@@ -67,11 +71,11 @@ export function namedRefs(node: CanvasNode, board: WiredNodes): NamedRefs {
 	return { images: named([...own, ...images], 'image'), videos: named(videos, 'video'), audios: named(audios, 'audio') }
 }
 
-/** Numbers each kind from 1, in the order given. */
-function withNames<Item extends Asset>(assets: Item[]): (Item & { name: string })[] {
+/** Numbers each kind from 1, in the order given; what has a name keeps that. */
+function withNames<Item extends Asset & { name?: string }>(assets: Item[]): (Item & { name: string })[] {
 	const counts: Record<AssetKind, number> = { image: 0, video: 0, audio: 0 }
-	return assets.map((asset) => {
-		counts[asset.kind] += 1
-		return { ...asset, name: `${KIND_NAMES[asset.kind]}${counts[asset.kind]}` }
-	})
+	return assets.map((asset) => ({
+		...asset,
+		name: asset.name ?? `${KIND_NAMES[asset.kind]}${++counts[asset.kind]}`,
+	}))
 }

@@ -7,14 +7,14 @@ import { selectPlayed } from '../bodies/selectPlayed'
 import { isRunning, retryRun } from '../generation/runs'
 import { textOf } from '../nodeFields'
 import { AudioPlayerCard } from './AudioPlayerCard'
-import { showsSpeech, speechOf } from './speech'
+import { showsSpeech, spokenOf } from './speech'
 
 export function AudioNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	const { audioUrl, audioName } = node.data ?? {}
+	const { audioUrl, audioName, prompt } = node.data ?? {}
 	const url = textOf(audioUrl)
 	if (!url) return <BodyWithoutResults node={node} icon={<AudioLines />} />
-	const { voice, speed } = speechOf(node)
+	const { voice, speed } = spokenOf(node)
 	const isSpoken = showsSpeech(node)
 	return (
 		<div className="h-full" onClickCapture={() => selectPlayed(node.id)}>
@@ -23,7 +23,7 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 				title={nodeDisplayName(node)}
 				subtitle={isSpoken ? `${t(voice.name)} · ${speed}` : textOf(audioName)}
 				isBusy={isRunning(node)}
-				onRegenerate={isSpoken ? () => void retryRun(node.id) : undefined}
+				onRegenerate={isSpoken && textOf(prompt) ? () => void retryRun(node.id) : undefined}
 			/>
 			<RunNotice node={node} />
 		</div>

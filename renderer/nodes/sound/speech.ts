@@ -1,4 +1,4 @@
-import { type CanvasNode, SPEECH_VOICES, speechSettings } from '#shared'
+import { type CanvasNode, type JobRecord, type NodeData, SPEECH_VOICES, speechSettings } from '#shared'
 import type { TextKey } from '../../core/locale'
 import { textOf } from '../nodeFields'
 
@@ -10,7 +10,7 @@ type Voice = (typeof AUDIO_VOICES)[number]
 export const AUDIO_SPEEDS = ['0.8x', '1.0x', '1.25x', '1.5x']
 export const AUDIO_DURATIONS = [5, 10, 15, 30, 60]
 
-/** How a node speaks. */
+/** How a node speaks next. */
 export interface Speech {
 	voice: Voice
 	speed: string
@@ -23,9 +23,22 @@ export interface Speech {
  * for another one, or from before.
  */
 export const showsSpeech = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
-	Boolean(textOf(data.audioUrl) && textOf(data.prompt) && textOf(data.model)) && !textOf(data.audioName)
+	Boolean(textOf(data.audioUrl) && (data.spoken || (textOf(data.prompt) && textOf(data.model)))) &&
+	!textOf(data.audioName)
 
 export function speechOf(node: Pick<CanvasNode, 'data'>): Speech {
 	const speech = speechSettings(node)
 	return { ...speech, voice: AUDIO_VOICES.find(({ id }) => id === speech.voice.id)! }
+}
+
+/** What stays with a result of the job that was asked for this. */
+export function spokenIn({ prompt, voice, speed }: JobRecord['input']): NodeData['spoken'] {
+	const factor = Number(speed ?? 1)
+	return { text: prompt, voice, speed: `${Number.isInteger(factor) ? factor.toFixed(1) : factor}x` }
+}
+
+/** What the node's sound says, and how. Of older ones only the next choice is known. */
+export function spokenOf({ data = {} }: Pick<CanvasNode, 'data'>): Pick<Speech, 'voice' | 'speed'> & { text: string } {
+	const { text, ...how } = Object(data.spoken ?? { ...data, text: data.prompt })
+	return { text: textOf(text) ?? '', ...speechOf({ data: how }) }
 }

@@ -43,7 +43,7 @@ Call the health check first (\`vellora:ping\` or \`ping\`). When it fails or doe
 
 ## Wave 4: assembly
 
-1. Propose a \`video_composite\` node labelled "Final", and one \`add_edge\` from each storyboard video to it, in the order of the story: the order of the edges is the timeline. An \`audio\` node with an edge to it, such as a voice-over, plays under the whole film.
+1. Propose a \`video_composite\` node labelled "Final", and one \`add_edge\` from each storyboard video to it, in the order of the story: the order of the edges is the timeline. \`audio\` nodes with an edge to it are heard too: one that speaks begins with the video in the same place of that order, or once the one before has ended; a song plays under the whole film.
 2. Don't call \`generate_media\` for it: a composite doesn't generate.
 
 ## When a plan is rejected

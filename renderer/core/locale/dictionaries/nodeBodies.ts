@@ -25,6 +25,8 @@ export const nodeBodies = {
 	'composite.atWork': ['还在生成：{names}', 'Still being made: {names}'],
 	'composite.sourcesEmpty': ['还没有内容：{names}', 'Nothing in it yet: {names}'],
 	'composite.lengths': ['视频共 {films} · 音频 {sounds}', 'Videos {films} · audio {sounds}'],
+	'composite.speechLengths': ['视频共 {films} · 语音 {sounds}', 'Videos {films} · speech {sounds}'],
+	'composite.notInFilm': ['不在影片里：{count} 张图片', 'Not in the film: {count} picture(s)'],
 	'composite.soundsOnly': [
 		'音频会铺在影片下面：请再连接至少一个视频节点。',
 		'Sounds play under a film: connect at least one video node too.',

@@ -12,7 +12,7 @@ import { outputOfOrder } from '../../jobs/enqueueOrder'
 import { generationOf, kindOfNode, kindOfType } from '../../kinds/nodeKinds'
 import { useRunners } from '../../models'
 import { textOf, textsOf } from '../../nodeFields'
-import { showsSpeech, speechOf } from '../../sound/speech'
+import { showsSpeech, spokenOf } from '../../sound/speech'
 import { useOutputWords } from '../useOutputWords'
 import { DuplicateButton } from './DuplicateButton'
 import { FilmFacts } from './FilmFacts'
@@ -135,7 +135,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 export function AudioTools({ node }: MediaToolsProps) {
 	const { t } = useLocale()
 	const { data = {}, label } = node
-	const { voice, speed } = speechOf(node)
+	const { voice, speed } = spokenOf(node)
 	const isSpoken = !data.audioUrl || showsSpeech(node)
 	return (
 		<>

@@ -3,6 +3,7 @@ import { errorText } from '#shared'
 import type { ProbeResult } from '../../../media/ffprobe'
 import type { OutputExpectations } from '../../../media/outputChecks'
 import { runVideoOp } from '../../../media/runVideoOp'
+import { BED_VOLUME } from '../../../media/soundtrackArgs'
 import type { VideoOp } from '../../../media/videoOpArgs'
 import { type AgentTool, defineTool, fail, succeed, type ToolResult } from '../agentTool'
 import { list, number, text } from '../schemas'
@@ -140,9 +141,11 @@ const mixAudio = opTool({
 	input: {
 		assetUrl: assetUrlField,
 		audioUrl: audioUrlField,
-		volume: number('How loud the added sound is, 0 to 4: 0.25 unless you say so. 1 is its own loudness.').optional(),
+		volume: number(
+			`How loud the added sound is, 0 to 4: ${BED_VOLUME} unless you say so. 1 is its own loudness.`,
+		).optional(),
 	},
-	plan({ assetUrl, audioUrl, volume = 0.25 }) {
+	plan({ assetUrl, audioUrl, volume = BED_VOLUME }) {
 		if (volume < 0 || volume > 4) throw new Error('volume must be between 0 and 4')
 		return { op: { op: 'mix_audio', assetUrl, audioUrl, volume } }
 	},
