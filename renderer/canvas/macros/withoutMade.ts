@@ -55,7 +55,7 @@ function withoutResults(node: MacroNode): MacroNode {
 	// Only a model that people have put there has a name.
 	if (!textOf(data.prompt) || HOLDERS.has(node.type) || data.modelName) return { ...node, data }
 	const { assetUrl, assetUrls, fileId, fileIds, imageUrl, imageAssetUrl, imagePath, videoUrl, audioUrl, ...rest } = data
-	const { modelUrl, posterUrl, clipNames, clipIndex, expanded, ...asked } = rest
+	const { modelUrl, posterUrl, clipNames, clipIndex, expanded, spoken, ...asked } = rest
 	return { ...node, ...(expanded === true && oneCell(node)), data: { ...asked, ...ownFile(data) } }
 }
 
