@@ -30,8 +30,6 @@ export const ImageGeneration = z.object({
 	shotId: z.string().optional(),
 	imgIdx: z.int().optional(),
 	projectId: z.string().optional(),
-	/** What the storyboard wanted of it: by that it knows the picture later. */
-	brief: z.string().optional(),
 	...SKILL_REQUEST_FIELDS,
 })
 export type ImageGeneration = z.output<typeof ImageGeneration>

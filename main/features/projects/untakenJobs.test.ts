@@ -34,10 +34,15 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	await ended('cleared picture', { input: { projectId, shotId: 's1', imgIdx: 0 } })
 	await ended('new film', film('s1'))
 	await ended('taken film', film('s2'))
+	const placed = (input: object) => ({ origin: 'storyboard', input: { projectId, ...input } })
+	await ended('ordered picture', placed({ shotId: 's1', imgIdx: 0 }))
+	await ended('cover', placed({ entityId: 'character:Mara' }))
+	await ended('taken cover', { ...placed({ entityId: 'prop:lamp' }), result: { assetUrl: 'asset/l', isTaken: true } })
+	await ended('of a deleted slot', placed({ shotId: 's1', imgIdx: null }))
 	const storyboardFrames = { 's1:0': '', 's1:-1': 'asset/older film' }
 	await storyboard.update(() => ({ storyboardFrames, storyboardVariants: { 's2:-1': ['asset/taken film'] } }))
 
-	const untaken = ['awaited', 'new film', 'new picture', 'paid', 'published', 'retried']
+	const untaken = ['awaited', 'cover', 'new film', 'new picture', 'ordered picture', 'paid', 'published', 'retried']
 	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
 })
 

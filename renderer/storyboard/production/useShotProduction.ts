@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { hasEnded, type JobRecord, type OutlineEpisode, type ShotRecord } from '#shared'
 import { followJobList } from '../../core/jobEvents'
 import { useLocale } from '../../core/locale'
+import { writeStored } from '../../core/pageStorage'
 import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { type PlacedPicture, placedQuery } from '../placedPictures'
@@ -101,6 +102,8 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const latest = useRef({ hasProject, source, ratio })
 	latest.current = { hasProject, source, ratio }
 	const [actions] = useState(() => productionActions(() => latest.current))
+	// Earlier releases noted there what a batch had still to order.
+	useEffect(() => writeStored(`vellora:batch:${projectId}`, undefined), [projectId])
 	const batches = useMemo(() => queuedBatches([...films, ...pictures]), [films, pictures])
 	return useMemo(
 		() => ({
