@@ -40,15 +40,3 @@ export function filmReferences({ node, material, runners }: Wish): FilmReference
 	const refAssetUrls = someOf(pictures, most)
 	return refAssetUrls ? { mode: 'i2v', refAssetUrls } : { mode: 't2v' }
 }
-
-/** Why the film's model can't work with all that it is given; nothing when it can. */
-export function filmOverload({ node, material, runners }: Wish) {
-	const animator = findRunner(node, 'image-to-video', runners)
-	const { videos, audios } = offerTaking(animator, 'Video', 'references').references
-	const count = unique([...material.own, ...material.images]).length
-	const cap = picturesFor(animator, 'Video')
-	const gaps = { model: animator.modelId ?? '', count, cap }
-	if ((material.videos.length > 0 && videos === 0) || (material.audios.length > 0 && audios === 0))
-		return { fault: 'noMedia', gaps } as const
-	return count > cap ? ({ fault: cap === 0 ? 'none' : 'tooMany', gaps } as const) : undefined
-}

@@ -15,7 +15,7 @@ export interface Material {
 	/** All pictures of each library that lends one; that comes first, and is among the `images` too. */
 	libraries: string[][]
 	look: Look | undefined
-	/** That of the first picture, as the canvas shows it. */
+	/** That of the first picture, as the canvas shows it, where a node has it. */
 	shape: { width: number; height: number } | undefined
 }
 
@@ -28,7 +28,11 @@ export function collectMaterial(
 	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lentTo(node, source, lent(source)) }))
 	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
 	const own = textsOf(node.data?.refFileIds)
-	const picture = own.length === 0 && sources.find(({ asset }) => asset?.kind === 'image')?.source
+	const [first] = own
+	const isItsOwn = first !== undefined && textsOf(node.data?.assetUrls).includes(first)
+	const picture = isItsOwn
+		? board.nodes.find(({ id }) => id === node.id)
+		: first === undefined && sources.find(({ asset }) => asset?.kind === 'image')?.source
 	const carrier = styleCarrier(node, board)
 	return {
 		own,

@@ -1,4 +1,4 @@
-import { type CanvasNode, type NodeData, oneCell, type Why, whyOf } from '#shared'
+import { type CanvasNode, type NodeData, oneCell, textsOf, type Why, whyOf } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../../core/locale'
 import { mergeResultAssets } from '../generation/results'
@@ -25,6 +25,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 				...(holds === 'many'
 					? { ...mergeResultAssets(node.data, { assetUrls: [url], fileIds: [fileId] }, kind), expanded: false }
 					: { fileId }),
+				...(kind === 'image' && { refFileIds: [url, ...givenBeside(node)] }),
 				...(source && { ...source, urlExpiresAt: firstEnd([node.data?.urlExpiresAt, source.urlExpiresAt]) }),
 				[`${kind}Url`]: url,
 				[`${kind}FileId`]: fileId,
@@ -34,6 +35,12 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 		})
 	},
 })
+
+/** What is written at a photo is about it: the next picture goes by the latest one, and by what else people gave the node. */
+function givenBeside({ data }: CanvasNode): string[] {
+	const shown = textsOf([data?.imageUrl, ...textsOf(data?.assetUrls)])
+	return textsOf(data?.refFileIds).filter((url) => !shown.includes(url))
+}
 
 interface StoredFile {
 	url: string

@@ -50,7 +50,7 @@ async function chooseFor(data: object, name: string, meanwhile = () => {}, label
 }
 
 test('an uploaded picture gives the node its shape, comes before the older ones, ends a failure, and keeps what was chosen meanwhile', async () => {
-	const old = { imageUrl: urls('old')[0], imageFileId: 'old' }
+	const old = { imageUrl: urls('old')[0], imageFileId: 'old', refFileIds: urls('old', 'lamp') }
 	const failed = { status: 'failed', error: 'No credit', ...old }
 	await chooseFor(failed, 'new.png', () => updateNode('a', { data: { ...dataOf('a'), resolution: '720P' } }))
 	expect(nodeById('a')).toMatchObject({ width: 320, height: 180, description: 'Image: new.png' })
@@ -58,6 +58,8 @@ test('an uploaded picture gives the node its shape, comes before the older ones,
 		...{ aspectRatio: '1:1', resolution: '720P', status: 'completed', expanded: false },
 		...{ imageUrl: urls('new')[0], imageFileId: 'new', imageName: 'new.png', imageSize: '1.50 MB' },
 		...{ assetUrls: urls('new', 'old'), fileIds: ['new', 'old'] },
+		// The next picture goes by the new one, no longer by the old.
+		refFileIds: urls('new', 'lamp'),
 	})
 	undo()
 	expect(dataOf('a')).toMatchObject(failed)

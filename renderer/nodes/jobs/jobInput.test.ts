@@ -37,6 +37,7 @@ const style = node('s', 'style', {
 const providers = [
 	{ id: 'site', type: 'doubao-web' },
 	{ id: 'mm', type: 'minimax' },
+	{ id: 'agnes', type: 'agnes' },
 	{ id: 'other', type: 'painter' },
 ] as KnownProvider[]
 useRunners.setState({ providers })
@@ -61,6 +62,15 @@ describe('a picture', () => {
 		expect(ratioOf({})).toEqual(['1:1', undefined])
 		expect(ratioOf({}, picture('a'))).toEqual([undefined, undefined])
 		expect(ratioOf({ chosenRatio: '1:1' }, picture('a'))).toEqual(['1:1', '1:1'])
+	})
+
+	test('made after the photo in its own node keeps the shape of that', () => {
+		const data = { genModelKey: 'agnes::any', aspectRatio: '9:16', assetUrls: [url('photo')] }
+		const ratioOf = (refFileIds: string[]) => {
+			const target = { ...node('t', 'image', { ...data, refFileIds }), width: 300, height: 200 }
+			return buildImageJobInput(target, wired(target)).ratio
+		}
+		expect([ratioOf([url('photo')]), ratioOf([])]).toEqual(['3:2', '9:16'])
 	})
 
 	test('sends no more references than its model takes', () => {

@@ -2,6 +2,7 @@ import { mediaFiles } from '../assets/mediaFiles'
 import { ImageNodeBody } from '../bodies/ImageNodeBody'
 import { mergeResultAssets } from '../generation/results'
 import { enqueueOrder } from '../jobs/enqueueOrder'
+import { refCapacityError } from '../jobs/refCapacityError'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
 import type { NodeKind } from './nodeKind'
@@ -25,7 +26,7 @@ export const image: NodeKind = {
 	makes: {
 		jobType: 'image_gen',
 		order: enqueueOrder('image_gen'),
-		refusal: () => undefined,
+		refusal: refCapacityError('Image'),
 		place: (data, result) => {
 			const merged = mergeResultAssets(data, result, 'image')
 			return { ...merged, imageUrl: merged.assetUrls[0] }

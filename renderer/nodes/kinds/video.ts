@@ -26,7 +26,7 @@ export const video: NodeKind = {
 	makes: {
 		jobType: 'video_gen',
 		order: enqueueOrder('video_gen'),
-		refusal: refCapacityError,
+		refusal: refCapacityError('Video'),
 		place: (data, result) => {
 			const merged = mergeResultAssets(data, result, 'video')
 			return { ...merged, videoUrl: merged.assetUrls[0] }

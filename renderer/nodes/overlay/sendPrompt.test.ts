@@ -39,7 +39,11 @@ beforeEach(() => {
 	useCanvas.setState({ edges: images.map(({ id }) => newEdge({ id, sourceId: id, targetId: 'film' })) })
 	restartHistory()
 	usePrompts.setState({}, true)
-	useRunners.setState({ providers: [{ id: 'site', type: 'doubao-web' }] as KnownProvider[] })
+	const providers = [
+		{ id: 'site', type: 'doubao-web' },
+		{ id: 'glm', type: 'zhipu' },
+	]
+	useRunners.setState({ providers: providers as KnownProvider[] })
 })
 afterEach(() => vi.unstubAllGlobals())
 
@@ -124,13 +128,15 @@ test('nobody pays for what was to be made from a node that was refused', async (
 	expect(asked.map(({ path }) => path)).not.toContain('jobs.enqueue')
 })
 
-test('a film with more pictures than its model takes is not sent', async () => {
-	await sendPrompt('film', 'She walks')
+test.each([
+	['film', /^seedance-2.0 accepts at most 1 .* 3 are/],
+	['still', /^glm-image does not support .* 1 are/],
+])('a %s with more pictures than its model takes is not sent', async (id, refusal) => {
+	setNodes((nodes) => [...nodes, node('still', 'image', { genModelKey: 'glm::glm-image' })])
+	useCanvas.setState(({ edges }) => ({ edges: [...edges, newEdge({ sourceId: 'a', targetId: 'still' })] }))
+	await sendPrompt(id, 'She walks')
 	expect(asked.map(({ path }) => path)).not.toContain('jobs.enqueue')
-	expect(promptOf('film')).toMatchObject({
-		draft: 'She walks',
-		notice: { text: expect.stringMatching(/^seedance-2.0 accepts at most 1 .* 3 are/) },
-	})
+	expect(promptOf(id)).toMatchObject({ draft: 'She walks', notice: { text: expect.stringMatching(refusal) } })
 })
 
 test('steps of a plan are continued, described or advised on', async () => {

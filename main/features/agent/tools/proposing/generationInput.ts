@@ -1,4 +1,4 @@
-import { buildJobInput, filmOverload, type Wish } from '#ai'
+import { buildJobInput, overloadOf, type Wish } from '#ai'
 import { definedOnly, nodeModelRef, textOf, textsOf } from '#shared'
 import type { JobInput } from '../../../jobs/jobInput'
 
@@ -42,7 +42,8 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 /** What the node's button would ask for; throws what also keeps that from asking. */
 export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): JobInput {
 	const wish = withAsked(nodeWish, asked)
-	const overload = modality === 'video' && filmOverload(wish)
+	const capability = modality === 'video' ? 'Video' : modality === 'image' ? 'Image' : undefined
+	const overload = capability && overloadOf(wish, capability)
 	if (overload) throw new Error(overloadText(overload))
 	const input: JobInput = buildJobInput(JOB_TYPE_BY_MODALITY[modality], wish)
 	const [imageAssetUrl, lastImageAssetUrl] = [textOf(asked.imageAssetUrl), textOf(asked.lastImageAssetUrl)]
@@ -53,7 +54,7 @@ export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: 
 	return definedOnly({ ...input, ...frames, refAssetUrls: others.length > 0 ? others : undefined })
 }
 
-const overloadText = ({ fault, gaps: { model, count, cap } }: NonNullable<ReturnType<typeof filmOverload>>) =>
+const overloadText = ({ fault, gaps: { model, count, cap } }: NonNullable<ReturnType<typeof overloadOf>>) =>
 	fault === 'noMedia'
 		? `${model} can't go by the videos or sounds that lead to this video`
-		: `${model} takes ${cap} images at most, and ${count} lead to this video`
+		: `${model} takes ${cap} images at most, and ${count} lead to this node`
