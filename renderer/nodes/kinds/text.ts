@@ -10,6 +10,7 @@ import { changeLeftNode } from '../assets/changeLeftNode'
 import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { TextTools } from '../overlay/toolbar/TextTools'
+import { nodeText } from '../text/nodeText'
 import { DOCUMENT_ACCEPT, loadIntoText } from '../text/pickTextNodeFile'
 import { TextNodeBody } from '../text/TextNodeBody'
 import type { NodeKind } from './nodeKind'
@@ -45,16 +46,24 @@ export const text: NodeKind = {
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
 }
 
+const REWORK_SYSTEM_PROMPT =
+	'The message is a wish, and below it the text that your reply will take the place of. If the wish is about that text, ' +
+	'such as to shorten or translate it, do that to the text. If it asks for something else, write that as if the text ' +
+	'were not there. Reply with the new text ONLY — no commentary, no preamble.'
+
 /** Into the node as it is by then, also while another canvas is open. The text of a deleted one waits beside its prompt. */
 async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
 	const { canvasId } = useWorkspace.getState()
+	const before = nodeText(node)
+	const asked = before ? `${prompt}\n\n${before}` : prompt
 	const answer = await ipcClient.ai.generateText.invoke({
-		prompt,
+		...(before && { system: REWORK_SYSTEM_PROMPT }),
+		prompt: asked,
 		...writerOf(node),
 		...skillsPayload(node),
 		reasoning: 'off',
 	})
-	const text = linkPictures(answer.text, (picture) => prompt.includes(picture))
+	const text = linkPictures(answer.text, (picture) => asked.includes(picture))
 	playSound('generate')
 	const written = ({ height, data }: CanvasNode): NodePatch => ({
 		description: text,

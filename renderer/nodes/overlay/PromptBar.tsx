@@ -112,7 +112,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			<div className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
 				<div className="flex items-center gap-2">
 					{isForText ? (
-						<QuickPrompts prompts={quickPrompts} text={nodeText(node)} onSend={send} />
+						<QuickPrompts prompts={quickPrompts} hasText={nodeText(node) !== ''} onSend={send} />
 					) : (
 						takesPictures && (
 							<ConnectRefButton

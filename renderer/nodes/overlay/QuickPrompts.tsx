@@ -4,20 +4,20 @@ import type { NodeKind } from '../kinds/nodeKind'
 
 interface QuickPromptsProps {
 	prompts: NodeKind['quickPrompts']
-	/** What stands in the node: it is worked on, not replaced by something else. */
-	text: string
+	/** The node holds a text: that is worked on, not replaced by something else. */
+	hasText: boolean
 	onSend(prompt: string): void
 }
 
-export function QuickPrompts({ prompts, text, onSend }: QuickPromptsProps) {
+export function QuickPrompts({ prompts, hasText, onSend }: QuickPromptsProps) {
 	const { t } = useLocale()
 	return prompts.map(({ label, prompt, rework }) => {
-		const wish = t(text ? rework : prompt)
+		const wish = t(hasText ? rework : prompt)
 		return (
 			<Button
 				key={label}
 				data-tooltip={wish}
-				onClick={() => onSend(text ? `${wish}\n\n${text}` : wish)}
+				onClick={() => onSend(wish)}
 				className="rounded-full border-transparent bg-secondary"
 			>
 				{t(label)}

@@ -62,7 +62,8 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 	write({ text: 'Dusk.', model: 'm' })
 	await sending
 
-	expect(asked).toEqual([{ path: 'ai.generateText', input: { prompt: 'An opening', reasoning: 'off' } }])
+	const input = { prompt: 'An opening\n\nOld', system: expect.any(String), reasoning: 'off' }
+	expect(asked).toEqual([{ path: 'ai.generateText', input }])
 	expect(nodeById('text')).toMatchObject({
 		description: 'Dusk.',
 		data: { text: 'Dusk.', mode: 'display', bgColor: 'red' },
