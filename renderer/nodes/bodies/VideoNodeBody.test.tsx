@@ -16,9 +16,10 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-test('who plays a film works on its node', () => {
+test('a press on Play moves nothing under the pointer: no bars, no view', () => {
 	fireEvent.click(screen.getByRole('button', { name: 'Play' }))
-	expect(useCanvas.getState().selectedNodeIds).toEqual(['film'])
+	expect(screen.getByRole('button', { name: 'Pause' })).toBeTruthy()
+	expect(useCanvas.getState().selectedNodeIds).toEqual([])
 })
 
 test('of a film that can only be heard here, people read why it is not seen', async () => {

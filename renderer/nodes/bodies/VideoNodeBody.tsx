@@ -7,7 +7,6 @@ import { textsOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
 import { ExpandToggle, GridBadge, pickPrimary, ResultGrid, toggleGrid } from './ResultGrid'
 import { BodyWithoutResults, RunNotice } from './RunStates'
-import { selectPlayed } from './selectPlayed'
 import { VideoPlayer } from './VideoPlayer'
 
 export function VideoNodeBody({ node }: NodeBodyProps) {
@@ -19,7 +18,7 @@ export function VideoNodeBody({ node }: NodeBodyProps) {
 	if (urls.length === 0) return <BodyWithoutResults node={node} icon={<Video />} />
 	const isOpen = data.expanded === true && urls.length > 1
 	return (
-		<div className="absolute inset-0" onClickCapture={() => selectPlayed(node.id)}>
+		<div className="absolute inset-0">
 			{urls.length > 1 && (
 				<ExpandToggle
 					count={urls.length}

@@ -3,7 +3,6 @@ import { nodeDisplayName } from '#shared'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
 import { BodyWithoutResults, RunNotice } from '../bodies/RunStates'
-import { selectPlayed } from '../bodies/selectPlayed'
 import { isRunning, retryRun } from '../generation/runs'
 import { textOf } from '../nodeFields'
 import { AudioPlayerCard } from './AudioPlayerCard'
@@ -17,7 +16,7 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 	const { voice, speed } = spokenOf(node)
 	const isSpoken = showsSpeech(node)
 	return (
-		<div className="h-full" onClickCapture={() => selectPlayed(node.id)}>
+		<>
 			<AudioPlayerCard
 				url={url}
 				title={nodeDisplayName(node)}
@@ -26,6 +25,6 @@ export function AudioNodeBody({ node }: NodeBodyProps) {
 				onRegenerate={isSpoken && textOf(prompt) ? () => void retryRun(node.id) : undefined}
 			/>
 			<RunNotice node={node} />
-		</div>
+		</>
 	)
 }
