@@ -71,7 +71,12 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await page.keyboard.type('A cat before @')
 	await page.locator('[data-node-id="a"]').click()
 	await vi.waitFor(async () => expect(await written()).toBe('A cat before @Image1 '), 15_000)
-	await page.keyboard.type('and @im')
+	await page.keyboard.type('and @i')
+	await page.waitForSelector('[role=option]')
+	// That ends the list alone: the field keeps the caret.
+	await page.keyboard.press('Escape')
+	await page.waitForSelector('[role=option]', { hidden: true })
+	await page.keyboard.type('m')
 	await page.waitForSelector('[role=option]')
 	await page.keyboard.press('Enter')
 	expect(await written()).toBe('A cat before @Image1 and @Image1 ')

@@ -28,6 +28,12 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await add('图片')
 	expect([await count(page, NODES), await count(page, EDGES)]).toEqual([2, 0])
 
+	// Without anything to mention yet, "@" lets people pick it on the canvas.
+	await page.keyboard.type('@')
+	await sees(page, 'Esc')
+	await page.keyboard.press('Escape')
+	await page.keyboard.press('Backspace')
+	expect([await written(page), await count(page, NODES)]).toEqual(['', 2])
 	await page.keyboard.type('cat on a roof')
 	expect(await written(page)).toBe('cat on a roof')
 	for (const _letter of 'cat on a roof') await page.keyboard.press('Backspace')

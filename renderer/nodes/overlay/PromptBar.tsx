@@ -166,6 +166,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					// What was just sent is still to appear in the node: a Backspace must not delete that.
 					isBlank={!isSending && isBlank(node)}
 					isUntouched={draft === undefined}
+					isPicking={isPicking}
 				/>
 				{notice && (
 					<PromptNotice

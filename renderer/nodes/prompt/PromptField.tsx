@@ -34,20 +34,24 @@ export interface PromptFieldProps {
 	isBlank?: boolean
 	/** Nothing was typed since the text was sent: the canvas still has the keys that edit no text, and undo. */
 	isUntouched?: boolean
+	/** A reference is being picked on the canvas: the first Escape only ends that. */
+	isPicking?: boolean
 }
 
 const NOTHING: readonly never[] = []
 
 /** The text that people write to a model. Enter sends it, Shift+Enter breaks the line. */
 export function PromptField(props: PromptFieldProps) {
-	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly, isBlank, isUntouched } = props
+	const { ref, value, onChange, onSubmit, placeholder, rows = 2, readOnly, isBlank, isUntouched, isPicking } = props
 	const { references = NOTHING, mentionItems = NOTHING, slashCommands = NOTHING } = props
 	const listId = useId()
 	const area = useRef<HTMLTextAreaElement>(null)
 	const hadFocus = useRef(false)
 	const [typed, setTyped] = useState<string>()
-	// What was typed and deleted again can still be brought back; what was sent can't.
-	const isWritten = value !== '' || typed === ''
+	const [isPressed, setPressed] = useState(false)
+	// What was typed and deleted again can still be brought back; what was sent can't. Who has put the caret here means
+	// the text with every key, not the node.
+	const isWritten = value !== '' || typed === '' || isPressed
 	const [isComposing, setComposing] = useState(false)
 	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
 	const [active, setActive] = useState(0)
@@ -106,7 +110,7 @@ export function PromptField(props: PromptFieldProps) {
 		// These keys belong to the list of Chinese characters.
 		if (event.nativeEvent.isComposing) return
 		// Back to the canvas and its keys.
-		if (event.key === 'Escape' && suggestions.length === 0) area.current?.blur()
+		if (event.key === 'Escape' && suggestions.length === 0 && !isPicking) area.current?.blur()
 		const sends = event.key === 'Enter' && !event.shiftKey
 		const act = suggestions.length > 0 ? pickKeys[event.key] : sends ? onSubmit : undefined
 		if (!act) return
@@ -147,12 +151,17 @@ export function PromptField(props: PromptFieldProps) {
 							lookForQuery(event.currentTarget)
 						}}
 						onKeyDown={onKeyDown}
+						onPointerDown={() => setPressed(true)}
 						onFocus={({ target }) => {
 							// People go on writing where the text ends. A press puts the caret elsewhere after this.
 							if (!hadFocus.current) target.setSelectionRange(value.length, value.length)
 							hadFocus.current = true
 						}}
-						onBlur={() => setOpen(undefined)}
+						onBlur={({ target }) => {
+							setOpen(undefined)
+							// Who looks at another window comes back to the caret.
+							if (document.activeElement !== target) setPressed(false)
+						}}
 						className="col-start-1 row-start-1 size-full min-w-0 resize-none overflow-hidden break-words bg-transparent p-0 text-transparent caret-foreground outline-none group-data-composing/prompt:text-foreground"
 					/>
 				</div>
@@ -161,6 +170,8 @@ export function PromptField(props: PromptFieldProps) {
 				side="top"
 				onOpenAutoFocus={(event) => event.preventDefault()}
 				onCloseAutoFocus={(event) => event.preventDefault()}
+				// It would hear the key before the field does, which then finds no list to end.
+				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="p-1.5 data-[state=closed]:hidden"
 			>
 				<SuggestionList

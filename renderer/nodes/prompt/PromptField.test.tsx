@@ -1,0 +1,22 @@
+// @vitest-environment jsdom
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { LocaleProvider } from '../../core/locale'
+import { PromptField } from './PromptField'
+
+test('an empty field keeps Backspace from the canvas once people have pressed into it, until they leave it', () => {
+	render(<PromptField value="" onChange={() => {}} onSubmit={() => {}} isBlank isUntouched />, {
+		wrapper: LocaleProvider,
+	})
+	const field = screen.getByRole('textbox')
+	const leavesDeleting = () => field.dataset.canvasKeys === 'all'
+	field.focus()
+	expect(leavesDeleting()).toBe(true)
+	fireEvent.pointerDown(field)
+	expect(leavesDeleting()).toBe(false)
+	// Another window has the keyboard for a while.
+	fireEvent.blur(field)
+	expect(leavesDeleting()).toBe(false)
+	act(() => field.blur())
+	expect(leavesDeleting()).toBe(true)
+})
