@@ -1,7 +1,12 @@
+import { join } from 'node:path'
+import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { call, press, sees } from './pageSteps'
+import { DEFAULT_LAYERS as layers } from '../../packages/shared'
+import { call, orderFor, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
+import { agnesImages } from './vendors/agnes'
+import { minimaxVideo } from './vendors/minimaxVideo'
 import { seedance } from './vendors/seedance'
 import { startVendor } from './vendors/startVendor'
 
@@ -42,4 +47,74 @@ test('what the bar says is what the vendor is asked for, also when another model
 		generate_audio: true,
 	})
 	await page.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
+})
+
+/** A picture in 3:2. */
+const draw = (path: string, background: string) =>
+	sharp({ create: { width: 300, height: 200, channels: 3, background } }).toFile(path)
+
+test('what is written at an uploaded photo is about it, in its shape, until people take it away', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(agnesImages({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const photo = join(userData, 'photo.png')
+	settleUser(userData, {
+		nodes: [{ id: 'a', type: 'image', x: 0, y: 0, width: 180, height: 320, data: { aspectRatio: '9:16' } }],
+		edges: [],
+	})
+	await draw(photo, 'red')
+	const { page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', { id: 'ag', type: 'agnes', apiKey, apiHost: `${vendor.url}/v1` })
+
+	await page.locator('[data-node-id="a"]').click()
+	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
+	await chooser.accept([photo])
+	await page.waitForSelector('[data-node-id="a"] img')
+	await orderFor(page, 'a', 'Redraw this as a watercolour')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	const { size, extra_body } = vendor.requests[0]!.body as { size: string; extra_body: { image?: string } }
+	const [width, height] = size.split('x').map(Number)
+	expect(width! / height!).toBeCloseTo(3 / 2, 1)
+	expect(extra_body.image).toMatch(/^data:image/)
+
+	await page.waitForFunction(() => document.querySelector('[data-node-id="a"]')?.textContent?.includes('2'))
+	await page.locator('[data-node-id="a"]').click()
+	await page.locator('.prompt-bar [aria-label="Image1"]').hover()
+	await press(page, '移除参考图')
+	await orderFor(page, 'a', ' of the sea')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(2), 15_000)
+	expect(vendor.requests[1]!.body.extra_body).not.toHaveProperty('image')
+})
+
+test('the bar names the model that will serve, also where the chosen one takes too few pictures', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(minimaxVideo({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const place = { y: 0, width: 180, height: 120, layerId: layers[0]!.id }
+	const data = { genModelKey: 'mm::MiniMax-Hailuo-02' }
+	const film = { id: 'film', type: 'video', label: 'Film', ...place, x: 0, data }
+	settleUser(userData, { nodes: [film], edges: [], layers })
+	const { page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1` })
+	await page.locator('[data-node-id="film"]').click()
+	await press(page, 'MiniMax Hailuo 02')
+	await page.keyboard.press('Escape')
+
+	const pictures = await Promise.all(
+		['red', 'green', 'blue'].map(async (id, index) => {
+			const filePath = join(userData, `${id}.png`)
+			await draw(filePath, id)
+			const stored = { filePath, mimeType: 'image/png' }
+			const { assetUrl: imageUrl } = await call<{ assetUrl: string }>(page, 'assets.ingestPath', stored)
+			return { id, type: 'image', label: id, ...place, x: 200 * (index + 1), data: { imageUrl } }
+		}),
+	)
+	const edges = pictures.map(({ id }) => ({ id: `${id}-film`, sourceId: id, targetId: 'film' }))
+	await call(page, 'canvas.save', { nodes: [film, ...pictures], edges, layers })
+	await page.locator('.prompt-bar ::-p-text(MiniMax H3)').wait()
+	expect(await orderFor(page, 'film', 'Three colours')).toContain('MiniMax H3')
+	await vi.waitFor(() => expect(vendor.requests).not.toHaveLength(0), 15_000)
+	expect(vendor.requests[0]!.body).toMatchObject({ model: 'MiniMax-H3' })
 })

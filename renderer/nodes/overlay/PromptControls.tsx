@@ -13,7 +13,7 @@ import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
 import { usePrompts } from './promptState'
 import { isPrompt, translatePrompt } from './sendPrompt'
-import { useCostEstimate } from './useCostEstimate'
+import { useCostEstimate, useServingModel } from './useCostEstimate'
 
 interface PromptControlsProps {
 	node: CanvasNode
@@ -32,6 +32,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const kind = kindOfNode(node)
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const task = order?.task ?? 'text'
+	const serving = useServingModel(order?.priced)
 	const isWritten = isPrompt(text)
 	const isBusy = isSending || isRunning(node)
 
@@ -54,6 +55,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				capability={kind.capability}
 				task={task}
 				value={order ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
+				serving={serving}
 				onChange={(genModelKey) => changeNodeData(node.id, { genModelKey })}
 				placeholder={t(kind.modelPlaceholder)}
 				onDone={onDone}

@@ -22,3 +22,11 @@ export function useCostEstimate(priced: CostRequest | undefined): CostQuote | un
 	})
 	return request ? data : undefined
 }
+
+/** Which model will make it, by what it is given: neither its price nor the words decide that. */
+export function useServingModel(priced: CostRequest | undefined): string | undefined {
+	const { type = 'image_gen', providerId, model, mode, refAssetUrls, imageAssetUrl, lastImageAssetUrl } = priced ?? {}
+	const request = { type, providerId, model, mode, refAssetUrls, imageAssetUrl, lastImageAssetUrl }
+	const { data } = useAnswer({ ...queryOf(ipcClient.jobs.estimateCost, request), enabled: priced !== undefined })
+	return priced && data?.modelId
+}

@@ -11,13 +11,15 @@ export interface ModelPickerProps {
 	/** Whose route runs what has no model of its own: that one is named then. */
 	task: AiTask
 	value: Partial<ModelRef>
+	/** The model that will do it, where that is known: the chosen one may not take all that it is given. */
+	serving?: string
 	onChange(key: ModelKey): void
 	placeholder?: string
 	/** After a choice the keyboard goes back to the prompt. */
 	onDone?(): void
 }
 
-export function ModelPicker({ capability, task, value, onChange, placeholder, onDone }: ModelPickerProps) {
+export function ModelPicker({ capability, task, value, serving, onChange, placeholder, onDone }: ModelPickerProps) {
 	const { t } = useLocale()
 	const { options, switchedOff, error, routed } = useModelOptions(capability, task)
 	const optionOf = (ref: Partial<ModelRef> = {}): ModelOption | undefined =>
@@ -25,11 +27,13 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 
 	const chosen = optionOf(value)
 	const fallback = value.modelId ? undefined : routed
-	const shown = value.modelId ? value : fallback
+	const asked = value.modelId ? value : fallback
+	const shown = asked && serving ? { ...asked, modelId: serving } : asked
 	const type = useRunners(({ providers }) => providers?.find(({ id }) => id === shown?.providerId)?.type)
-	const known = optionOf(shown)?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
+	const option = optionOf(shown)
+	const known = option?.label ?? (shown?.modelId && modelNameOf(type, shown.modelId))
 	const label = known && modelInWords(known)
-	const name = chosen && `${knownName(chosen.providerName)} · ${chosen.modelId}`
+	const name = value.modelId && option && `${knownName(option.providerName)} · ${option.modelId}`
 	return (
 		<Menu
 			side="top"
@@ -42,7 +46,7 @@ export function ModelPicker({ capability, task, value, onChange, placeholder, on
 				<Button
 					look="quiet"
 					data-tooltip={
-						name ?? (fallback && label ? t('genModel.default', { model: label }) : t('genModel.selectModel'))
+						name || (fallback && label ? t('genModel.default', { model: label }) : t('genModel.selectModel'))
 					}
 					className={cn('min-w-0 shrink', !value.modelId && 'text-muted-foreground')}
 				>
