@@ -14,6 +14,7 @@ import {
 	deleteCanvas,
 	deleteProject,
 	getCanvasManifest,
+	noteClearing,
 	renameCanvas,
 	renameProject,
 	reorderCanvases,
@@ -77,6 +78,7 @@ export const canvasRouter = {
 		({ canvasId, clear, savedBy, basedOn, savedAs, ...board }) =>
 			wrapped(async () => {
 				dropUnsaved(savedBy)
+				if (clear) await noteClearing(canvasId)
 				try {
 					await writeBoardFile(board, canvasId, {
 						savedBy,
@@ -109,6 +111,7 @@ export const canvasRouter = {
 		({ canvasId, clear, savedBy, savedAs, follows, isLast, ...changes }) =>
 			wrapped(async () => {
 				dropUnsaved(savedBy)
+				if (clear) await noteClearing(canvasId)
 				const origin = { savedBy, savedAs, follows, isLast, onWritten: tellWindows({ clear, savedBy }) }
 				return { success: await writeBoardChanges(changes, canvasId, origin) }
 			}),

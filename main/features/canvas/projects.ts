@@ -143,6 +143,10 @@ export const setRemovalNote = (note: typeof noteRemoval): void => {
 	noteRemoval = note
 }
 
+/** The canvas stays, but all that lies on it goes for good. */
+export const noteClearing = async (canvasId?: string): Promise<void> =>
+	noteRemoval({ canvasIds: [canvasId ?? (await getActiveCanvasRef()).canvasId], projectIds: [] })
+
 type RemovalListener = (id: string) => Promise<unknown>
 
 /** Since the start: pages may still be at work for them. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { CanvasNode, JobRecord, NodeData } from '#shared'
+import { canvasRouter } from '../canvas/canvasRouter'
 import { createCanvas, createProject, deleteCanvas, deleteProject } from '../canvas/projects'
 import { writeBoardFile } from '../canvas/store'
 import { pendingChains } from '../jobs/chains/pendingChains'
@@ -7,6 +8,8 @@ import { jobStore } from '../jobs/jobStore'
 import { countUnderWay } from './jobsUnderWay'
 import { findStoryboard } from './store'
 import { findUntakenJobs } from './untakenJobs'
+
+vi.mock('../../ipc/push')
 
 const ended = (id: string, more: Partial<JobRecord> = {}) =>
 	jobStore.create({
@@ -46,12 +49,14 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	expect((await findUntakenJobs()).toSorted()).toEqual(untaken)
 })
 
-test('what is under way for a deleted canvas or project is counted, and stays in the records for a month', async () => {
+test('what is under way for a cleared or deleted canvas or project is counted, and stays in the records for a month', async () => {
 	const { activeProjectId: projectId } = await createProject('Film')
 	const { activeCanvasId: canvasId } = await createCanvas(projectId)
 	await writeBoardFile({ nodes: [{ ...node({}), id: 'there' }], edges: [], layers: [] }, canvasId)
 	await ended('of the canvas', { status: 'active', nodeId: 'there', result: undefined })
 	await ended('of a shot', { status: 'queued', input: { projectId, shotId: 's' } })
+	await writeBoardFile({ nodes: [{ ...node({}), id: 'swept' }], edges: [], layers: [] }, 'cleared')
+	await ended('of a cleared one', { status: 'active', nodeId: 'swept', result: undefined })
 	await ended('of a node deleted before', { status: 'active', nodeId: 'gone' })
 	const count = (place: { projectId: string; canvasId?: string }) => countUnderWay.handle([place], { senderId: 1 })
 	const behind = { nodeId: 'there', jobId: 'behind it', jobType: 'image_gen', input: {}, targetLabel: '', createdAt: 1 }
@@ -62,12 +67,14 @@ test('what is under way for a deleted canvas or project is counted, and stays in
 	expect([await count({ projectId, canvasId }), await count({ projectId })]).toEqual([1, 2])
 	await deleteCanvas(projectId, canvasId)
 	await deleteProject(projectId)
-	for (const id of ['of the canvas', 'of a shot', 'of a node deleted before'])
+	const emptied = { canvasId: 'cleared', clear: true, nodes: [], edges: [], layers: [] }
+	await canvasRouter.save.handle([emptied], { senderId: 1 })
+	for (const id of ['of the canvas', 'of a shot', 'of a cleared one', 'of a node deleted before'])
 		await jobStore.update(id, { status: 'completed' })
 	// Nobody pays for what has not begun.
 	await vi.waitFor(async () => expect(await jobStore.get('behind it')).toMatchObject({ status: 'failed' }))
 	const kept = async () => (await findUntakenJobs()).filter((id) => id.startsWith('of '))
-	expect(await kept()).toEqual(['of the canvas', 'of a shot'])
+	expect(await kept()).toEqual(['of the canvas', 'of a shot', 'of a cleared one'])
 	vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 86_400_000 })
 	expect(await kept()).toEqual([])
 	vi.useRealTimers()

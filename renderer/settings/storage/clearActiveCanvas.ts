@@ -3,17 +3,20 @@ import { translateStored } from '../../core/locale'
 import { createSharedBoard } from '../../frame/windows/sharedBoard'
 import { confirm } from '../../ui'
 
-/** Asks once more, now naming the canvas, which this window doesn't show. Answers whether it was cleared and saved. */
+/** Asks once more, now naming the canvas, which this window doesn't show, and what is being made there. Answers whether it was cleared and saved. */
 export async function clearActiveCanvas(): Promise<boolean> {
 	const { projects, activeProjectId, activeCanvasId } = await ipcClient.canvas.manifest.get.invoke()
 	const project = projects.find(({ id }) => id === activeProjectId)
 	const canvas = project?.canvases.find(({ id }) => id === activeCanvasId)
+	const place = { projectId: activeProjectId, canvasId: activeCanvasId }
+	const count = await ipcClient.jobs.countUnderWay.invoke(place)
+	const names = [
+		project?.name || translateStored('canvasSwitcher.defaultProject'),
+		canvas?.name || translateStored('canvasSwitcher.defaultCanvas'),
+	].join(' / ')
 	const isSure = await confirm({
 		title: translateStored('settings.storage.clearCanvas.confirmAgain'),
-		message: [
-			project?.name || translateStored('canvasSwitcher.defaultProject'),
-			canvas?.name || translateStored('canvasSwitcher.defaultCanvas'),
-		].join(' / '),
+		message: count > 0 ? `${names}\n${translateStored('canvasSwitcher.underWay', { count })}` : names,
 		confirmLabel: translateStored('toolbar.clear.tooltip'),
 		danger: true,
 	})
