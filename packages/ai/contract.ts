@@ -109,6 +109,8 @@ export interface MediaResult extends MediaBytes {
 	refused?: { count: number; refusal: VendorRefusal }
 	/** Why others of the outputs will never come. */
 	failure?: unknown
+	/** So many of those were made all the same, and are billed: they could not be fetched. */
+	lost?: number
 }
 
 export interface ImageRequest {

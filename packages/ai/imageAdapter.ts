@@ -1,5 +1,5 @@
-import { joinAnswers } from './answersOfSingles'
 import type { ImageAdapter, ImageRequest, MediaBytes, MediaResult } from './contract'
+import { joinAnswers } from './joinAnswers'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
 

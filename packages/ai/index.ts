@@ -16,6 +16,7 @@ export {
 } from './http'
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'
+export { joinAnswers } from './joinAnswers'
 export * from './records'
 export { refusalKindOf, VendorRefusal } from './refusals'
 export { tryKey } from './tryKey'

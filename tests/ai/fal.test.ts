@@ -76,6 +76,14 @@ test.each<[VendorAnswer[], message: string, kind?: string]>([
 	expect(vendor.requests).toHaveLength(1)
 })
 
+test('of four pictures three count when one can’t be fetched', async () => {
+	const { generate } = await start()
+	const images = Array(4).fill({ url: `${vendor.url}/files/picture` })
+	vendor.answerNext({ body: { images } }, { status: 403 })
+	const failure = new Error('fal image download failed (403)')
+	expect(await generate({ ...REQUEST, n: 4 })).toEqual({ ...png, more: [png, png], lost: 1, failure })
+})
+
 test('no more references are sent than it takes, and nothing without a key', async () => {
 	const { generate } = await start(KLEIN_EDIT)
 	const refImages = Array<Uint8Array>(11).fill(PICTURE.png)

@@ -121,10 +121,12 @@ describe('pictures', () => {
 	const list = (...data: object[]) => ({ body: { data } })
 	const linked: VendorAnswer = { headers: { 'content-type': 'image/png' }, body: PICTURE.png }
 	const png = { bytes: PICTURE.png, mimeType: 'image/png' }
+	const lost = { lost: 1, failure: new Error('OpenAI image result download failed (HTTP 403)') }
 	test.each<[VendorAnswer[], object | string]>([
 		[[list({ b64_json }, { url }, {}), linked], { ...png, more: [png] }],
 		[[list({ url }), { ...linked, hangUp: 'midway' }, { status: 502 }, linked], png],
 		[[list({ url }), { status: 404 }, linked], png],
+		[[list({ url }, { b64_json }, { b64_json }), { status: 403 }], { ...png, more: [png], ...lost }],
 		[[list({ url }), { headers: { 'content-type': 'text/html' }, body: 'Sign in' }, linked], png],
 		[[list({ url }), { status: 502 }, { status: 502 }, { status: 502 }, linked], png],
 		[[{ hangUp: 'midway', body: {} }], 'The answer broke off: other side closed'],

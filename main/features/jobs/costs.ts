@@ -94,7 +94,7 @@ export function quoteJobCost(jobType: string, input: JobInput, maker: Partial<Ma
 	return { priced: true, modelId, costUsd: roundUsd(usd), unit: price.per, asOf: price.asOf }
 }
 
-/** By the list, of as many files as have come. */
+/** By the list, of as many files as were made. */
 export async function costOfMade(job: JobRecord, files: number): Promise<number | undefined> {
 	const { type, providerId, modelId, input } = job
 	const maker = { type: providerId && (await providerTypeOf(providerId)), modelId }

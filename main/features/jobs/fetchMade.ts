@@ -12,7 +12,7 @@ import type { StoredAsset } from '../assets/storeAsset'
 import type { StepTools } from './stepTools'
 
 /** What a vendor has made of an order. */
-export interface Made extends Pick<MediaResult, 'costUsd' | 'refused'> {
+export interface Made extends Pick<MediaResult, 'costUsd' | 'refused' | 'lost'> {
 	assets: StoredAsset[]
 	/** Why others will never come. */
 	failure?: string
@@ -32,22 +32,33 @@ export async function askFor(
 	return await inTurn(async () => {
 		const fetched = await fetchFiles(vendorTaskId, backend, options)
 		if (!fetched.files) return fetched
-		const { files, costUsd, refused, failure } = fetched
+		const { files, ...made } = fetched
 		const assets = await Promise.all(files.map(({ bytes, mimeType }) => tools.storeAsset(bytes, mimeType)))
-		return { ...answer, made: { assets, costUsd, refused, failure } }
+		return { ...answer, made: { ...made, assets } }
 	})
 }
 
 async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unknown>, options: AdapterCallOptions) {
 	try {
 		const made = await backend.fetchResult(vendorTaskId, options)
-		const { bytes, mimeType, more = [], costUsd, refused, failure } = made
-		const files: MediaBytes[] = [{ bytes, mimeType }, ...more]
-		files.forEach(assertMedia)
-		return { files, costUsd, refused, failure: failure === undefined ? undefined : errorText(failure) }
+		const { bytes, mimeType, more = [], costUsd, refused, lost = 0 } = made
+		const all: MediaBytes[] = [{ bytes, mimeType }, ...more]
+		const files = all.filter((file) => !faultOf(file))
+		if (files.length === 0) throw faultOf(all[0]!)
+		const failure = made.failure ?? all.map(faultOf).find(Boolean)
+		const why = failure === undefined ? undefined : errorText(failure)
+		return { files, costUsd, refused, failure: why, lost: lost + all.length - files.length }
 	} catch (error) {
 		const message = errorText(error)
 		if (error instanceof PassingError) return { status: 'transient_error' as const, message }
 		return { status: 'failed' as const, message, error, task: 'lost' as const }
+	}
+}
+
+function faultOf(file: MediaBytes): unknown {
+	try {
+		assertMedia(file)
+	} catch (error) {
+		return error
 	}
 }

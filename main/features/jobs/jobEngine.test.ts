@@ -693,6 +693,17 @@ test('pictures that came count, though the rest fails for good, or is cancelled'
 	expect(await store.get(cancelled)).toMatchObject(enough)
 })
 
+test('of several pictures those count that can be fetched; all that were made are booked', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	const [more, failure] = [[resultOf(''), resultOf('two')], new Error('HTTP 404')]
+	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), more, failure, lost: 1 })
+	const id = await enqueue({ count: 4 })
+	await pass(MINUTE)
+	const error = 'Only 2 of 4 were made: HTTP 404'
+	expect(await store.get(id)).toMatchObject({ error, costUsd: 1, result: { fileIds: ['one', 'two'] } })
+})
+
 test.each([
 	['broke', /^The account at routed has no credit.* top it up there.*: No\.$/],
 	['stranger', /^routed does not accept the API key.* correct it under Settings.*: No\.$/],

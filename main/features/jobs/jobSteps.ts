@@ -81,7 +81,7 @@ export async function pollJob(
 	switch (decision.kind) {
 		case 'complete': {
 			const made = answer.made!
-			const costUsd = made.costUsd ?? (await tools.costOfMade(job, made.assets.length))
+			const costUsd = made.costUsd ?? (await tools.costOfMade(job, made.assets.length + (made.lost ?? 0)))
 			return addMade({ ...job, pollCount }, { ...made, costUsd }, tools)
 		}
 		case 'fail': {

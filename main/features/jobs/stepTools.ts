@@ -14,7 +14,7 @@ export interface StepTools {
 	hold(why?: Why): Promise<void>
 	/** Call it before each order goes out: while the app is about to end, nothing new is ordered. */
 	untilOrdersMayGo(): Promise<void>
-	/** By the list, of as many files as have come. */
+	/** By the list, of as many files as were made. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
 	/** The plugin that knows the job's vendor was waited for in vain. */
 	isPluginGone: boolean

@@ -45,10 +45,9 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 			throw refused(context, response, { message }, message)
 		}
 		const { data } = await readJson<{ data: ListedImage[] }>(response)
-		const [picture] = await readPictures(listOf(data).slice(0, 1), {
+		return await readPictures(listOf(data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'b64_json or url' }),
 			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
 		})
-		return picture!
 	},
 })

@@ -1,7 +1,7 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, textOf } from '../http'
-import { imageCount, imageResult } from '../imageAdapter'
+import { imageCount } from '../imageAdapter'
 import { readPictures } from '../readPictures'
 import { referenceUrls } from '../references'
 import { mediaHost } from './hosts'
@@ -50,13 +50,12 @@ export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (contex
 			throw refusedWith(context, response, said, reason('refused', { api, status: response.status }))
 		}
 		const painted = listOf(output?.choices).flatMap((choice) => listOf(choice.message?.content))
-		const images = await readPictures(
+		return await readPictures(
 			painted.map(({ image: url }) => ({ url })),
 			{
 				missing: reason('noData', { api, data: 'image' }),
 				download: (status) => reason('downloadFailed', { api: 'DashScope result', code: `HTTP ${status}` }),
 			},
 		)
-		return imageResult(images)
 	},
 })

@@ -1,6 +1,6 @@
 import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
-import type { AdapterFactory, ImageAdapter, MediaBytes } from '../contract'
+import type { AdapterFactory, ImageAdapter } from '../contract'
 import {
 	apiBase,
 	downloadPicture,
@@ -13,7 +13,7 @@ import {
 	send,
 	textOf,
 } from '../http'
-import { imageResult } from '../imageAdapter'
+import { joinAnswers } from '../joinAnswers'
 import { falImageOrder } from './imageOrder'
 import { falRefusalIn } from './refusal'
 
@@ -38,13 +38,12 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 				.map((image) => textOf(image.url))
 				.filter(Boolean)
 			if (urls.length === 0) throw new Failure(reason('noResults', { api: 'fal' }))
-			const images: MediaBytes[] = []
-			for (const imageUrl of urls) {
-				const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })
-				const { bytes, contentType } = await downloadPicture(imageUrl, failure)
-				images.push({ bytes, mimeType: contentType || 'image/png' })
+			const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })
+			const download = async (url: string) => {
+				const { bytes, contentType } = await downloadPicture(url, failure)
+				return { bytes, mimeType: contentType || 'image/png' }
 			}
-			return imageResult(images)
+			return joinAnswers(await Promise.allSettled(urls.map(download)))
 		},
 	}
 }

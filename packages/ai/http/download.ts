@@ -1,4 +1,4 @@
-import { Failure, reason, type Why } from '#shared'
+import { Failure, reason, type Why, whyOf } from '#shared'
 import { sleepFor } from './fetchWithRetry'
 import { inTurn } from './readText'
 import { PassingError, send, toItsEnd } from './send'
@@ -74,6 +74,9 @@ const FIRST_DELAY_MS = 800
 const LONGEST_DELAY_MS = 15_000
 const PATIENCE_MS = 5 * 60_000
 
+/** It was made, and is paid for, but can't be had. */
+export class LostPictureError extends Failure {}
+
 /** A picture can't be asked for again later, as a film can, and is paid for: only a long outage ends its download. */
 export async function downloadPicture(url: string, failure: (status: number) => Why) {
 	let delayMs = FIRST_DELAY_MS
@@ -84,7 +87,8 @@ export async function downloadPicture(url: string, failure: (status: number) => 
 			if (picture.contentType?.startsWith('text/html')) throw new PassingError(reason('messageForResult'))
 			return picture
 		} catch (error) {
-			if (!(error instanceof PassingError) || waitedMs >= PATIENCE_MS) throw error
+			if (!(error instanceof PassingError) || waitedMs >= PATIENCE_MS)
+				throw new LostPictureError(whyOf(error), { cause: error })
 			await sleepFor(delayMs)
 		}
 	}

@@ -1,7 +1,7 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import { bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
-import { imageCount, imageResult } from '../imageAdapter'
+import { imageCount } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 import { referenceUrls } from '../references'
 import { minimaxHost } from './hosts'
@@ -41,6 +41,6 @@ export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, mode
 		const missing = reason('noData', { api, data: 'image' })
 		if (made.length === 0) throw refused(context, response, saidIn(list[0] ?? answer), missing)
 		const download = (status: number) => reason('downloadFailed', { api: 'MiniMax image', code: `HTTP ${status}` })
-		return imageResult(await readImageList(made, { missing, download }))
+		return await readImageList(made, { missing, download })
 	},
 })

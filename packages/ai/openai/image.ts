@@ -14,7 +14,7 @@ import {
 	vendorError,
 	versionedBase,
 } from '../http'
-import { imageCount, imageResult } from '../imageAdapter'
+import { imageCount } from '../imageAdapter'
 import { recordOf } from '../vendors'
 import { type ListedImage, readImageList } from './imageList'
 
@@ -95,7 +95,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 				missing: reason('noData', { api, data: 'b64_json or url' }),
 				download: (status) => reason('downloadFailed', { api: 'OpenAI image result', code: `HTTP ${status}` }),
 			})
-			return { ...imageResult(images), costUsd: costIn(answer) }
+			return { ...images, costUsd: costIn(answer) }
 		},
 	}
 }

@@ -1,6 +1,7 @@
 import { Failure, type Why } from '#shared'
-import type { MediaBytes } from '../contract'
+import type { MediaResult } from '../contract'
 import { downloadPicture, fromBase64, textOf } from '../http'
+import { joinAnswers } from '../joinAnswers'
 
 /** An image of an answer: inline, or by its address. */
 export interface ListedImage {
@@ -14,15 +15,19 @@ interface FailureTexts {
 	download: (status: number) => Why
 }
 
-export async function readImageList(list: ListedImage[], failures: FailureTexts): Promise<MediaBytes[]> {
-	const images: MediaBytes[] = []
-	for (const entry of list) {
-		const inline = textOf(entry.b64_json)
-		const url = textOf(entry.url)
-		if (inline || url) {
-			const bytes = inline ? fromBase64(inline) : (await downloadPicture(url, failures.download)).bytes
-			images.push({ bytes, mimeType: 'image/png' })
-		} else if (images.length === 0) throw new Failure(failures.missing)
+const isImage = ({ b64_json, url }: ListedImage = {}): boolean => Boolean(textOf(b64_json) || textOf(url))
+
+/** Those that came count, though others can't be fetched. */
+export async function readImageList(
+	list: ListedImage[],
+	{ missing, download }: FailureTexts,
+	typeOf: (bytes: Uint8Array) => string = () => 'image/png',
+): Promise<MediaResult> {
+	if (!isImage(list[0])) throw new Failure(missing)
+	const read = async ({ b64_json, url }: ListedImage) => {
+		const inline = textOf(b64_json)
+		const bytes = inline ? fromBase64(inline) : (await downloadPicture(textOf(url), download)).bytes
+		return { bytes, mimeType: typeOf(bytes) }
 	}
-	return images
+	return joinAnswers(await Promise.allSettled(list.filter(isImage).map(read)))
 }

@@ -30,10 +30,9 @@ export const createZhipuImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 		const answer = await readJson<ImagesAnswer>(response)
 		if (!response.ok)
 			throw refusedWith(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
-		const [picture] = await readPictures(listOf(answer.data).slice(0, 1), {
+		return await readPictures(listOf(answer.data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'url' }),
 			download: (status) => reason('downloadFailed', { api: 'Zhipu result', code: `HTTP ${status}` }),
 		})
-		return picture!
 	},
 })

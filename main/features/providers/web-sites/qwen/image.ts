@@ -1,4 +1,4 @@
-import type { AdapterFactory, ImageAdapter } from '#ai'
+import { type AdapterFactory, type ImageAdapter, joinAnswers } from '#ai'
 import { Failure, reason } from '#shared'
 import { downloadResult, type Result } from '../media'
 import { addressesOf, newPictures } from '../pictures'
@@ -68,8 +68,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 				},
 			}),
 		)
-		const [first, ...more] = await Promise.all(results.map((result) => downloadResult(result, options)))
-		return more.length > 0 ? { ...first!, more } : first!
+		return joinAnswers(await Promise.allSettled(results.map((result) => downloadResult(result, options))))
 	},
 })
 
