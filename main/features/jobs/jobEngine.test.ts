@@ -353,6 +353,20 @@ test('a film whose download broke off is fetched again, and paid for once', asyn
 	expect(backend.submit).toHaveBeenCalledTimes(1)
 })
 
+test('a film outlasts ten minutes without a network, and what its site says oddly as that returns', async () => {
+	const { store, backend, pass, enqueue } = newEngine()
+	const says = (message: string) => backend.poll.mockResolvedValue({ status: 'transient_error', message })
+	const id = await enqueue()
+	says('The site www.doubao.com could not be reached: page load failed: net::ERR_INTERNET_DISCONNECTED')
+	await pass(10 * MINUTE)
+	says('Doubao no longer shows how far the order is')
+	await pass(MINUTE)
+	backend.poll.mockResolvedValue({ status: 'succeeded' })
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed' })
+	expect(backend.submit).toHaveBeenCalledTimes(1)
+})
+
 const brokenOff = () => Promise.reject(new PassingError('broke off'))
 test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?: string }]>([
 	['the network', { poll: async () => ({ status: 'transient_error', message: 'No answer' }) }, { orders: 1 }],

@@ -75,7 +75,9 @@ export async function pollJob(
 	if (answer.status === 'running' || (answer.made && !answer.made.refused)) await noteTaken(job, tools)
 
 	const pollCount = (job.pollCount ?? 0) + 1
-	const consecutiveTransient = answer.status === 'transient_error' ? (job.consecutiveTransient ?? 0) + 1 : 0
+	// An outage has a patience of its own: the first odd answer after it is one, not the last.
+	const before = isOutage(answer.message) === isOutage(job.error) ? (job.consecutiveTransient ?? 0) : 0
+	const consecutiveTransient = answer.status === 'transient_error' ? before + 1 : 0
 	const elapsedMs = now() - (job.firstSubmitAt ?? now())
 	const decision = planNextPoll({ ...answer, pollCount, consecutiveTransient, elapsedMs })
 	switch (decision.kind) {

@@ -8,6 +8,7 @@ const WITHOUT_ANSWER: (ReasonName | undefined)[] = [
 	'silence',
 	'networkTrouble',
 	'queryUnanswered',
+	'siteUnreachable',
 ]
 
 /** Nobody has refused anything: the service can't be reached, or is out of order. */
