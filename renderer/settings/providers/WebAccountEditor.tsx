@@ -19,6 +19,8 @@ export function WebAccountEditor({ provider, calledField }: EditorProps) {
 	const [isBusy, setBusy] = useState(false)
 	const [error, setError] = useState('')
 	const isWaiting = isBusy || signInState !== undefined
+	/** Whose site takes no order: it may be asking who is there. */
+	const inDoubt = accounts.find(({ status, disabled }) => status === 'unchecked' && !disabled)
 
 	const act = async (action: () => Promise<unknown>) => {
 		setBusy(true)
@@ -41,7 +43,7 @@ export function WebAccountEditor({ provider, calledField }: EditorProps) {
 					autoFocus={calledField === 'account'}
 					busy={signInState !== undefined}
 					disabled={isBusy}
-					onClick={() => void act(() => session.open.invoke({ providerId: id }))}
+					onClick={() => void act(() => session.open.invoke({ providerId: inDoubt?.providerId ?? id }))}
 				>
 					{signInState === undefined && <LogIn aria-hidden />}
 					{t(signInState ? `provider.session.signIn.${signInState}` : 'provider.session.login')}
