@@ -6,6 +6,7 @@ export { hideCredentials } from './hideCredentials'
 export {
 	classifyHttpStatus,
 	describeNetworkFailure,
+	failedAnswer,
 	fetchWithRetry,
 	PassingError,
 	readBytes,

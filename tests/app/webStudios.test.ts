@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
-import { call } from './pageSteps'
+import { call, press } from './pageSteps'
 import { PICTURE } from './vendors/pictures'
 import { newestJob, startSignedIn } from './webAccount'
 
@@ -47,4 +47,29 @@ test('Qwen makes several pictures at once, and films of its own lengths, one at 
 		{ text: 'It rains', format: '720P · 9:16 · 关 · 15s', files: [{ name: '首帧 reference-1.png' }] },
 		{ text: 'It snows', format: '480P · 9:16 · 开 · 10s', files: [] },
 	])
+}, 180_000)
+
+test('Doubao makes songs when its free pictures are used up; one that it takes for a wish to talk is ordered again by the next press', async () => {
+	const song = {
+		id: 's',
+		type: 'gen_music',
+		label: 'Song',
+		x: 0,
+		y: 0,
+		width: 240,
+		height: 130,
+		data: { prompt: 'Rain' },
+	}
+	const { page, site, order } = await startSignedIn('doubao', ['mei'], [song])
+	site.exhausted.add('mei')
+	await order({ type: 'image_gen', prompt: 'A cat', model: 'seedream-4.5' })
+	await newestJob(page, { status: 'failed', error: expect.stringMatching(/free image generations are used up/) })
+
+	Object.assign(site, { chats: 1, takesMs: 500 })
+	await page.locator('[data-node-id="s"]').click()
+	await press(page, '生成音乐')
+	await newestJob(page, { status: 'failed', error: expect.stringMatching(/does not seem to make anything/) })
+	await press(page, '生成音乐')
+	await newestJob(page, { status: 'completed', attempts: 1 })
+	expect(site.orders.map(({ tool }) => tool)).toEqual(['image', 'music', 'music'])
 }, 180_000)

@@ -4,6 +4,9 @@ export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
 /** `unused` until it has made something: sites give every visitor cookies. `unchecked` once its site takes no order. */
 export type ProviderSessionStatus = SessionStatus | 'unused'
 
+/** What sites make. Of each they give so much a day for free. */
+export type SiteMedia = 'image' | 'video' | 'music'
+
 /** What pages see of an account at a service's web site. Its cookies never leave the main process. */
 export interface ProviderSessionView {
 	/** The account's id. That of a provider's first account is the provider's own. */
@@ -17,7 +20,8 @@ export interface ProviderSessionView {
 	/** The name that its user gave it. */
 	label?: string
 	disabled?: true
-	/** Its free quota is used up until then. */
+	/** What its free quota is used up for, and until when. */
+	parked?: SiteMedia[]
 	parkedUntil?: number
 }
 

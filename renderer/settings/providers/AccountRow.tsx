@@ -101,7 +101,8 @@ export function AccountRow({ account, isDisabled, act, open }: AccountRowProps) 
 	)
 }
 
-function AccountState({ account: { status, disabled, parkedUntil } }: Pick<AccountRowProps, 'account'>) {
+function AccountState({ account }: Pick<AccountRowProps, 'account'>) {
+	const { status, disabled, parked = [], parkedUntil } = account
 	const { t, locale } = useLocale()
 	if (disabled) return t('provider.session.disabled')
 	if (parkedUntil === undefined) return t(`provider.session.status.${status}`)
@@ -111,5 +112,6 @@ function AccountState({ account: { status, disabled, parkedUntil } }: Pick<Accou
 		hour: '2-digit',
 		minute: '2-digit',
 	})
-	return t('provider.session.quotaParked', { time })
+	const media = parked.map((one) => t(`provider.session.quotaParked.${one}`))
+	return t('provider.session.quotaParked', { media: new Intl.ListFormat(locale).format(media), time })
 }

@@ -47,12 +47,14 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		disturbed: 0,
 		/** What it makes takes so long. */
 		takesMs: 2_000,
-		/** Accounts whose free quota is used up. */
+		/** Accounts whose free pictures are used up for today. */
 		exhausted: new Set<string>(),
 		/** Accounts that the site has signed out by itself. */
 		forgotten: new Set<string | undefined>(),
 		/** The selector of a part that the page has lost. */
 		lacks: undefined as string | undefined,
+		/** So many songs it takes for a wish to talk. */
+		chats: 0,
 		/** So many downloads begin, and then nothing more comes. */
 		silent: 0,
 	}
@@ -92,7 +94,9 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 	}
 
 	const answerOf = (account: string, { tool }: SiteOrder, urls: string[]): Message => {
-		if (site.exhausted.has(account)) return { text: '今天的免费次数已用完，明天再来吧' }
+		if (tool === 'image' && site.exhausted.has(account)) return { text: '今天的免费次数已用完，明天再来吧' }
+		if (tool === 'music' && site.chats > 0 && site.chats--)
+			return { text: '你可以试试这些 AI 音乐生成工具，或者直接复制全部歌词' }
 		if (tool === 'video') return { text: '视频生成好了', films: urls }
 		if (tool === 'music') return { text: '音乐生成好了', sounds: urls }
 		return { text: '图已经生成好了', pictures: urls }

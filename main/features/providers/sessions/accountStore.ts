@@ -1,4 +1,10 @@
-import { ACCOUNT_LABEL_MAX, definedOnly, type ProviderSessionStatus, type ProviderSessionView } from '#shared'
+import {
+	ACCOUNT_LABEL_MAX,
+	definedOnly,
+	type ProviderSessionStatus,
+	type ProviderSessionView,
+	type SiteMedia,
+} from '#shared'
 import { changeJsonList, readJsonList } from '../../../core/jsonList'
 import { providerSessionsFile } from '../../../core/paths'
 import { needsReprotect, protectSecret, unprotectSecret } from '../../../core/secrets'
@@ -20,8 +26,11 @@ export interface ProviderSessionRecord {
 	lastVerifiedAt?: number
 	label?: string
 	disabled?: true
-	quotaExhaustedAt?: number
+	/** Of each kind, when its free quota was used up. Older releases noted one time for all of them. */
+	quotaExhaustedAt?: QuotaMarks | number
 }
+
+type QuotaMarks = Partial<Record<SiteMedia, number>>
 
 const isRecord = (entry: unknown): entry is ProviderSessionRecord =>
 	typeof (entry as ProviderSessionRecord | null)?.providerId === 'string'
@@ -62,13 +71,19 @@ export const putProviderSession = (
 		return write([...others, make(records.find(({ providerId }) => providerId === accountId))])
 	})
 
+type Patch = Partial<ProviderSessionRecord>
+
 /** A field given as `undefined` is cleared. Nothing is written for an account without a record. */
 export const patchProviderSession = (
 	accountId: string,
-	patch: Partial<ProviderSessionRecord>,
+	patch: Patch | ((record: ProviderSessionRecord) => Patch),
 ): Promise<ProviderSessionRecord | undefined> =>
 	changeRecords(async (records, write) => {
-		const changed = records.map((record) => (record.providerId === accountId ? { ...record, ...patch } : record))
+		const patched = (record: ProviderSessionRecord) => ({
+			...record,
+			...(typeof patch === 'function' ? patch(record) : patch),
+		})
+		const changed = records.map((record) => (record.providerId === accountId ? patched(record) : record))
 		const record = changed.find(({ providerId }) => providerId === accountId)
 		if (record) await write(changed)
 		return record
@@ -83,15 +98,26 @@ export function quotaParkedUntil(exhaustedAt: number): number {
 	return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 24, 5).getTime()
 }
 
-/** A time that still lies ahead was noted by a clock that has been set right since. */
-export const isQuotaParked = (exhaustedAt: number | undefined, now: number): boolean =>
-	exhaustedAt !== undefined && exhaustedAt <= now && now < quotaParkedUntil(exhaustedAt)
+export function quotaMarksOf({ quotaExhaustedAt: marks = {} }: ProviderSessionRecord): QuotaMarks {
+	return typeof marks === 'number' ? { image: marks, video: marks, music: marks } : marks
+}
+
+/** What its free quota is used up for, each with the time at which it was. */
+export const parkedMedia = (record: ProviderSessionRecord, now: number): [SiteMedia, number][] =>
+	(Object.entries(quotaMarksOf(record)) as [SiteMedia, number][]).filter(
+		// A time that still lies ahead was noted by a clock that has been set right since.
+		([, exhaustedAt]) => exhaustedAt <= now && now < quotaParkedUntil(exhaustedAt),
+	)
 
 export function toSessionView(record: ProviderSessionRecord, now = Date.now()): ProviderSessionView {
-	const { providerId, status, lastLoginAt, lastVerifiedAt, label, disabled, quotaExhaustedAt } = record
-	const parkedUntil = isQuotaParked(quotaExhaustedAt, now) ? quotaParkedUntil(quotaExhaustedAt!) : undefined
+	const { providerId, status, lastLoginAt, lastVerifiedAt, label, disabled } = record
+	const exhausted = parkedMedia(record, now)
+	const parked = exhausted.length > 0 && {
+		parked: exhausted.map(([media]) => media),
+		parkedUntil: Math.max(...exhausted.map(([, exhaustedAt]) => quotaParkedUntil(exhaustedAt))),
+	}
 	const account = accountNumber(providerId)
-	return definedOnly({ providerId, status, lastLoginAt, lastVerifiedAt, account, label, disabled, parkedUntil })
+	return { ...definedOnly({ providerId, status, lastLoginAt, lastVerifiedAt, account, label, disabled }), ...parked }
 }
 
 export const listProviderSessionViews = async (): Promise<ProviderSessionView[]> =>

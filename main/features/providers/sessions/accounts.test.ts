@@ -1,9 +1,12 @@
 import { writeFile } from 'node:fs/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { providerSessionsFile } from '../../../core/paths'
 import { accountIdFor, accountNumber, isAccountOf } from './accountIds'
-import { accountsOf, type ProviderSessionRecord, quotaParkedUntil } from './accountStore'
-import { unusableAccountError, usableAccounts } from './accounts'
+import { accountsOf, type ProviderSessionRecord, quotaParkedUntil, toSessionView } from './accountStore'
+import { markQuotaExhausted, unusableAccountError, usableAccounts } from './accounts'
+
+/** No window is open. */
+vi.mock('../../../ipc/push')
 
 const store = (...records: Partial<ProviderSessionRecord>[]) =>
 	writeFile(providerSessionsFile, JSON.stringify(records.map((record) => ({ encrypted: false, ...record }))))
@@ -37,8 +40,18 @@ test.each<[string, Partial<ProviderSessionRecord>[], number, string]>([
 	],
 	['all are switched off', [{ cookieHeaderEnc, disabled: true }], 0, 'All accounts are switched off'],
 	['yesterday the quota was used up', [{ cookieHeaderEnc, quotaExhaustedAt: now - 86_400_000 }], 1, 'None left'],
-])('which accounts can be used when %s', async (_, records, count, why) => {
+	['no songs are left', [{ cookieHeaderEnc, quotaExhaustedAt: { music: now - 1 } }], 0, 'None left'],
+	['songs are left, but no pictures', [{ cookieHeaderEnc, quotaExhaustedAt: { image: now - 1 } }], 1, 'None left'],
+])('which accounts can make a song when %s', async (_, records, count, why) => {
 	await store(...records.map((record) => ({ providerId: 'p', ...record })))
-	expect(await usableAccounts('p', now)).toHaveLength(count)
-	expect((await unusableAccountError('p', 'None left', now)).message).toContain(why)
+	expect(await usableAccounts('p', 'music', now)).toHaveLength(count)
+	expect((await unusableAccountError('p', 'None left')).message).toContain(why)
+})
+
+test('a mark of an older release counts for all kinds, also when one of them is marked anew', async () => {
+	await store({ providerId: 'p', cookieHeaderEnc, quotaExhaustedAt: now - 2 })
+	await markQuotaExhausted('p', 'image', now - 1)
+	const [account] = await accountsOf('p')
+	expect(account?.quotaExhaustedAt).toEqual({ image: now - 1, video: now - 2, music: now - 2 })
+	expect(toSessionView(account!, now)).toMatchObject({ parked: ['image', 'video', 'music'] })
 })

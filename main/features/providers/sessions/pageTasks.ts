@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { AdapterCallOptions } from '#ai'
+import { type AdapterCallOptions, PassingError } from '#ai'
 import { Failure, reason, withDetail } from '#shared'
 import { desktop } from '../../../core/desktop'
 import type { WebPage } from '../../../shell'
@@ -36,7 +36,7 @@ interface PageTask<Tools, Result> extends Pick<AdapterCallOptions, 'signal' | 'h
 }
 
 /** The site can't be reached, with whatever account. */
-export class SiteUnreachableError extends Failure {}
+export class SiteUnreachableError extends PassingError {}
 
 /** When each account's page was loaded: one that stands there for long may have lost touch with its site. */
 const loadedAt = new Map<string, number>()
@@ -116,11 +116,13 @@ function toSitePage<Tools>(page: WebPage, { accountId, tools, signal }: PageTask
 		},
 		run,
 		until: async (timeoutMs, is, ...args) => {
-			const giveUpAt = performance.now() + timeoutMs
-			for (;;) {
+			// A computer that sleeps between two looks loses no time; a page that hangs does.
+			for (let spentMs = 0; ; spentMs += 1_000) {
+				const since = performance.now()
 				// A page that is just changing has no answer yet.
 				if (await run(is, ...args).catch(() => signal?.throwIfAborted())) return true
-				if (performance.now() >= giveUpAt) return false
+				spentMs += performance.now() - since
+				if (spentMs >= timeoutMs) return false
 				await pause(1_000)
 			}
 		},

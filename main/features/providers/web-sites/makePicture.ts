@@ -1,7 +1,7 @@
 import { Failure, reason } from '#shared'
 import type { SitePage } from '../sessions/pageTasks'
 import type { Result } from './media'
-import { addressesOf, findFullPicture, findResults, learnSentPictures } from './pictures'
+import { addressesOf, findFullPicture, findResults, learnSentPictures, MOST_LOOKS } from './pictures'
 import { beginningOf, type ComposerTools, lastWords, type Order, sendOrder } from './sendOrder'
 
 interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
@@ -13,19 +13,15 @@ interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
 	checkRefusal?(): Promise<void>
 }
 
-const RESULT_TIMEOUT_MS = 300_000
-
 /** Sends the order in a chat, and waits for the picture that the site answers with. */
 export async function makePicture(page: SitePage<ComposerTools>, order: PictureOrder): Promise<Result> {
 	const { site, text, references, usualHosts, sending, press, checkRefusal } = order
 	const before = await addressesOf(page)
 	await sendOrder(page, { name: site, text, sending, press })
 	const earlier = await learnSentPictures(page, { words: beginningOf(text), before, count: references })
-	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
-	while ((await findResults(page, earlier, usualHosts)).length === 0) {
+	for (let looks = 0; (await findResults(page, earlier, usualHosts)).length === 0; looks++) {
 		await checkRefusal?.()
-		if (performance.now() > giveUpAt)
-			throw new Failure(reason('siteMadeNothing', { site, text: await lastWords(page) }))
+		if (looks === MOST_LOOKS) throw new Failure(reason('siteMadeNothing', { site, text: await lastWords(page) }))
 		await page.pause(1_000)
 	}
 	const { url } = (await findFullPicture(page, earlier, usualHosts))!

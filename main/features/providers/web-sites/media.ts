@@ -2,12 +2,13 @@ import { setTimeout as pause } from 'node:timers/promises'
 import {
 	type AdapterCallOptions,
 	describeNetworkFailure,
+	failedAnswer,
 	type MediaBytes,
 	PassingError,
 	readBytes,
 	watchForSilence,
 } from '#ai'
-import { Failure, reason, whyOf } from '#shared'
+import { Failure, reason, type SiteMedia, whyOf } from '#shared'
 import { providerProfile } from '../sessions/profiles'
 import { pastSignIn } from '../sessions/signIns'
 
@@ -28,7 +29,7 @@ export function sniffImageType(bytes: Uint8Array): string | undefined {
 }
 
 /** What a site can give, each with its name in messages and how it is told. */
-const KINDS = {
+const KINDS: Record<SiteMedia, { called: string; sniff(bytes: Uint8Array): string | undefined }> = {
 	image: { called: 'a PNG/JPEG/WebP', sniff: sniffImageType },
 	video: { called: 'a video', sniff: (bytes: Uint8Array) => (isMp4(bytes) ? 'video/mp4' : undefined) },
 	music: {
@@ -44,39 +45,44 @@ const KINDS = {
 export interface Result {
 	accountId: string
 	site: SiteName
-	kind: keyof typeof KINDS
+	kind: SiteMedia
 	url: string
 	/** The page that shows it. */
 	referrer: string
 }
 
-/** The waits between the tries. What was made has cost quota: one broken connection must not lose it. */
-const TRY_AGAIN_MS = [2_000, 5_000, 15_000]
+const FIRST_DELAY_MS = 2_000
+const LONGEST_DELAY_MS = 15_000
+/** What was made has cost quota: only a long outage ends its download. */
+const PATIENCE_MS = 5 * 60_000
+/** For what the site refuses: the file may be there a moment later. */
+const REFUSED_PATIENCE_MS = 20_000
 
 const LONGEST_SILENCE_MS = 30_000
 
 /** Loads a result as the account's browser would. Leave the account's page first: others wait for it. */
 export async function downloadResult(result: Result, options: AdapterCallOptions = {}): Promise<MediaBytes> {
 	const { signal } = options
-	for (const waitMs of [...TRY_AGAIN_MS, undefined]) {
+	let delayMs = FIRST_DELAY_MS
+	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
 			return await tryDownload(result, options)
 		} catch (error) {
 			signal?.throwIfAborted()
-			if (waitMs === undefined) throw new PassingError(whyOf(error), { cause: error })
-			await pause(waitMs, undefined, { signal })
+			const patienceMs = error instanceof PassingError ? PATIENCE_MS : REFUSED_PATIENCE_MS
+			if (waitedMs >= patienceMs) throw new PassingError(whyOf(error), { cause: error })
+			await pause(delayMs, undefined, { signal })
 		}
 	}
-	throw new Error('unreachable')
 }
 
 async function tryDownload(result: Result, options: AdapterCallOptions): Promise<MediaBytes> {
 	const { site, kind } = result
-	const fail = (code: string): never => {
-		throw new Failure(reason('downloadFailed', { api: `${site} ${kind}`, code }))
-	}
-	const { response, bytes } = await load(result, options).catch((error) => fail(describeNetworkFailure(error)))
-	if (!response.ok) fail(`HTTP ${response.status}`)
+	const failure = (code: string) => reason('downloadFailed', { api: `${site} ${kind}`, code })
+	const { response, bytes } = await load(result, options).catch((error) => {
+		throw new PassingError(failure(describeNetworkFailure(error)), { cause: error })
+	})
+	if (!response.ok) throw failedAnswer(response.status, failure(`HTTP ${response.status}`))
 	const mimeType = KINDS[kind].sniff(bytes)
 	if (mimeType) return { bytes, mimeType }
 	const hex = Buffer.from(bytes.subarray(0, 4))

@@ -22,6 +22,9 @@ const MIN_WIDTH = 256
 /** A picture of this width is no preview any more. */
 const FULL_WIDTH = 512
 
+/** For a result, one a second. The time itself says nothing: the computer may sleep meanwhile. */
+export const MOST_LOOKS = 300
+
 const readPictures = ({ pictures, holderOf }: PageTools, words: string) => {
 	const holder = words && holderOf(words)
 	return pictures().map((picture) => ({

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AdapterCallOptions, PollResult, ProviderContext } from '#ai'
-import { errorText, Failure, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
+import { errorText, Failure, reason, type SiteMedia, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import {
 	MissingProviderAccountError,
 	markAccountUnchecked,
@@ -33,6 +33,7 @@ export interface Sending {
 interface SiteOrder<Tools, Result> {
 	context: ProviderContext
 	site: string
+	media: SiteMedia
 	url: string
 	tools: SiteTools<Tools>
 	/** Says that no account has quota left. */
@@ -45,11 +46,11 @@ const ASK_AGAIN_MS = 15_000
 
 /** Has the first account make it that can: one without quota is parked, one whose site takes no order is passed over. */
 export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Result>): Promise<Result> {
-	const { context, site, parked, options = {} } = order
+	const { context, site, media, parked, options = {} } = order
 	const passedOver = new Set<string>()
 	let failure: unknown
 	for (;;) {
-		const usable = await usableAccounts(context.providerId)
+		const usable = await usableAccounts(context.providerId, media)
 		const account = usable.find(({ providerId }) => !passedOver.has(providerId))
 		if (!account) {
 			const signedIn = await nextSignedIn(context.providerId, options)
@@ -68,7 +69,7 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 				// Meanwhile others can look how far their orders are.
 				await pause(ASK_AGAIN_MS, undefined, { signal: options.signal })
 			} else if (error instanceof SiteQuotaError) {
-				await markQuotaExhausted(accountId)
+				await markQuotaExhausted(accountId, media)
 				passedOver.add(accountId)
 				failure = error
 			} else if (sending.isSent || error instanceof SiteUnreachableError) {
@@ -89,7 +90,7 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 
 async function orderFrom<Tools, Result>(
 	accountId: string,
-	{ context, url, tools, options = {}, work }: SiteOrder<Tools, Result>,
+	{ context, media, url, tools, options = {}, work }: SiteOrder<Tools, Result>,
 	sending: Sending,
 ): Promise<Result> {
 	const result = await runPageTask({
@@ -100,7 +101,7 @@ async function orderFrom<Tools, Result>(
 		hold: options.hold,
 		isFresh: true,
 		prepare: async () => {
-			const usable = await usableAccounts(context.providerId)
+			const usable = await usableAccounts(context.providerId, media)
 			if (!usable.some((account) => account.providerId === accountId)) throw new AccountChangedError()
 		},
 		work: (page) => work(page, sending),
@@ -109,11 +110,15 @@ async function orderFrom<Tools, Result>(
 	return result
 }
 
-/** What a look at an order says that failed: the next one may see how far it is. */
-export function notFollowed(site: string, error: unknown, signal?: AbortSignal): PollResult {
+/** What a look at an account's order says that failed: the next one may see how far it is. */
+export async function notFollowed(
+	{ site, accountId }: { site: string; accountId: string },
+	error: unknown,
+	signal?: AbortSignal,
+): Promise<PollResult> {
 	signal?.throwIfAborted()
-	return {
-		status: 'transient_error',
-		message: sentenceOf(withDetail(reason('siteNotFollowed', { site }), errorText(error))),
-	}
+	if (error instanceof SiteUnreachableError) return { status: 'transient_error', message: errorText(error) }
+	await markAccountUnchecked(accountId)
+	const why = withDetail(reason('siteNotFollowed', { site }), errorText(error))
+	return { status: 'transient_error', message: sentenceOf(why) }
 }

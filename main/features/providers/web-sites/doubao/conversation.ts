@@ -1,7 +1,7 @@
 import type { AdapterCallOptions, AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
 import { PassingError } from '#ai'
-import { reason, reasonText, sentenceOf, type Why } from '#shared'
-import { markQuotaExhausted } from '../../sessions/accounts'
+import { reason, reasonText, type SiteMedia, sentenceOf, type Why } from '#shared'
+import { markAccountVerified, markQuotaExhausted } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
 import { downloadResult } from '../media'
@@ -22,7 +22,7 @@ import {
 
 /** What films and songs have each for themselves. Both are made in a conversation that the site opens for them. */
 export interface ConversationKind<Request> {
-	kind: 'video' | 'music'
+	kind: Exclude<SiteMedia, 'image'>
 	/** `refused`: the quota is used up; `done`: it is ready. */
 	phrases: PhraseGroups & Record<'refused' | 'done', readonly string[]>
 	/** Refuses what the site can't make, before an account is touched. */
@@ -80,7 +80,7 @@ export function conversationBackend<Request>(
 		const now: Said = await countPhrases(page, own.phrases)
 		const says = (group: 'refused' | 'done') => now[group]! > (said[group] ?? 0)
 		if (says('refused')) {
-			await markQuotaExhausted(task.accountId)
+			await markQuotaExhausted(task.accountId, kind)
 			return { status: 'failed', message: sentenceOf(parked) }
 		}
 		const shown = conversationIdFromUrl(page.url)
@@ -89,9 +89,11 @@ export function conversationBackend<Request>(
 			if (await findMedia(page)) return { status: 'succeeded' }
 			await page.pause(800)
 		}
-		// Asked a few times more, the engine gives up with these words; another try looks here first.
-		if (doubt !== undefined)
-			return { status: 'transient_error', message: reasonText('siteMakesNothing', { site: 'Doubao', text: doubt }) }
+		// Asked a few times more, the engine gives up with these words; another try looks here first, then orders anew.
+		if (doubt !== undefined) {
+			const message = reasonText('siteMakesNothing', { site: 'Doubao', text: doubt })
+			return { status: 'transient_error', message, task: 'lost' }
+		}
 		if (says('done'))
 			return {
 				status: 'transient_error',
@@ -111,6 +113,7 @@ export function conversationBackend<Request>(
 					context,
 					options,
 					site: 'Doubao',
+					media: kind,
 					url: chat,
 					tools: doubaoTools,
 					parked,
@@ -144,7 +147,7 @@ export function conversationBackend<Request>(
 			try {
 				return await inConversation(task, options, (page) => poll(task, page))
 			} catch (error) {
-				return notFollowed('Doubao', error, options.signal)
+				return await notFollowed({ site: 'Doubao', accountId: task.accountId }, error, options.signal)
 			}
 		},
 
@@ -159,6 +162,7 @@ export function conversationBackend<Request>(
 			})
 			const { url, referrer, text } = found
 			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Doubao', text }))
+			await markAccountVerified(task.accountId)
 			return await downloadResult({ accountId: task.accountId, site: 'Doubao', kind, url, referrer }, options)
 		},
 	}

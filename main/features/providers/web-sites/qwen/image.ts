@@ -1,7 +1,7 @@
 import { type AdapterFactory, type ImageAdapter, joinAnswers } from '#ai'
 import { Failure, reason } from '#shared'
 import { downloadResult, type Result } from '../media'
-import { addressesOf, newPictures } from '../pictures'
+import { addressesOf, MOST_LOOKS, newPictures } from '../pictures'
 import { lastWords, sendOrder, untilComposer } from '../sendOrder'
 import { orderFromSite } from '../siteOrder'
 import { siteOf } from '../sites'
@@ -30,7 +30,6 @@ const MODELS = new Map([
 const SECTIONS = ['分辨率', '比例', '生成数量']
 const RATIOS = ['16:9', '4:3', '1:1', '3:4', '9:16', '2:3', '3:2']
 const COUNTS = [1, 2, 3, 4]
-const RESULT_TIMEOUT_MS = 300_000
 
 /** One to four pictures by the image tab of the site's studio. */
 export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
@@ -47,6 +46,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 				context,
 				options,
 				site: 'Qwen',
+				media: 'image',
 				url: studioUrl(studio, 'image'),
 				tools: studioTools,
 				parked: reason('siteNoAccount', { site: 'Qwen' }),
@@ -86,14 +86,13 @@ async function waitForPictures(
 	count: number,
 	usualHosts: readonly string[],
 ): Promise<string[]> {
-	const giveUpAt = performance.now() + RESULT_TIMEOUT_MS
-	for (let settled = 0, known = 0; ; ) {
+	for (let looks = 0, settled = 0, known = 0; ; looks++) {
 		await page.run(({ showNewest }) => showNewest())
 		const found = (await isMaking(page)) ? [] : await newPictures(page, before, usualHosts)
 		settled = found.length > 0 && found.length === known ? settled + 1 : 0
 		known = found.length
 		if (settled === 3 || found.length >= count) return found.slice(0, count)
-		if (performance.now() > giveUpAt)
+		if (looks === MOST_LOOKS)
 			throw new Failure(reason('siteMadeNothing', { site: 'Qwen', text: await lastWords(page) }))
 		await page.pause(found.length > 0 ? 500 : 1_000)
 	}

@@ -1,5 +1,6 @@
 import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRequest } from '#ai'
 import { Failure, pixelSizeOf, reason } from '#shared'
+import { markAccountVerified } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
 import { chooseMedia } from '../chooseMedia'
 import { isChosen } from '../isChosen'
@@ -84,6 +85,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 					context,
 					options,
 					site: 'Qwen',
+					media: 'video',
 					url: tab,
 					tools: studioTools,
 					parked: reason('siteNoAccount', { site: 'Qwen' }),
@@ -134,7 +136,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 					},
 				})
 			} catch (error) {
-				return notFollowed('Qwen', error, signal)
+				return await notFollowed({ site: 'Qwen', accountId }, error, signal)
 			}
 		},
 
@@ -148,6 +150,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 				work: (page) => findFilm(page, known),
 			})
 			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))
+			await markAccountVerified(accountId)
 			return await downloadResult({ accountId, site: 'Qwen', kind: 'video', url, referrer: studio }, { signal, hold })
 		},
 	}

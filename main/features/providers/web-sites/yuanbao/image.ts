@@ -35,6 +35,7 @@ export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context)
 				context,
 				options,
 				site: 'Yuanbao',
+				media: 'image',
 				url: `${home}/`,
 				tools: yuanbaoTools,
 				parked: reason('siteNoAccount', { site: 'Yuanbao' }),
