@@ -63,7 +63,7 @@ const ORDERS: Record<string, Order> = {
 	ngrid_image: buildNGridRequest,
 	style: buildStyleRequest,
 	video_composite({ id }, board) {
-		const assets = compositeAssets(sourceNodes(id, board), [url('shot.mp4')])
+		const assets = compositeAssets(sourceNodes(id, board), new Map([['storyboard', [url('shot.mp4')]]]))
 		return [compositeInputs(assets, 'grid'), compositeInputs(assets, 'concat')]
 	},
 	script({ id }, board) {
@@ -92,7 +92,7 @@ test.each(Object.keys(ORDERS))(
 
 test('an overview shows the whole of a mood board, in the order in which its inputs are numbered', () => {
 	const product = node('product', 'image', { imageUrl: url('shoe.png') })
-	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], [])
+	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], new Map())
 	const shown = assets.map(({ assetUrl }) => assetUrl)
 	expect(shown).toEqual(['sky.png', 'shoe.png', 'sky.mp4'].map(url))
 	expect(compositeInputs(assets, 'grid').assetUrls).toEqual(shown)
