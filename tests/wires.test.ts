@@ -23,7 +23,7 @@ const node = (id: string, type: string, data: object = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 320, height: 180, layerId: '', data: { ...data } }
 }
 
-const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], parsed: blankShot() } as ShotRecord
+const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], heading: '', parsed: blankShot() } as ShotRecord
 
 /** One of each, with all that it may hold. */
 const SOURCES = [

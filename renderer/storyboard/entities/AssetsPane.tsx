@@ -13,7 +13,7 @@ import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
 import { openEntity, useOpenEntity } from './openEntity'
-import { groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
+import { findEntity, groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
 import { useProjectAssets } from './useProjectAssets'
 
 const CARD_WIDTH = 140
@@ -31,7 +31,7 @@ export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 	const { assets, isLoading, error, reload } = useProjectAssets(scenes)
 	const groups = useMemo(() => groupEntitiesByCategory(assets), [assets])
 	const openId = useOpenEntity(({ id }) => id)
-	const selected = assets.find(({ id }) => id === openId)
+	const selected = openId === undefined ? undefined : findEntity(assets, openId)
 
 	if (isLoading) {
 		return (

@@ -1,6 +1,6 @@
 import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
-import { frameKey } from '#shared'
+import { frameKey, peopleIn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
@@ -106,7 +106,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			)}
 			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
 				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>
-				<Fact label={t('storyboard.appears')}>{shot.chars.join(' · ') || '—'}</Fact>
+				<Fact label={t('storyboard.appears')}>{peopleIn(shot.chars).join(' · ') || '—'}</Fact>
 			</dl>
 		</div>
 	)

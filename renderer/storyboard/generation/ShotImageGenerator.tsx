@@ -1,6 +1,6 @@
 import { Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { cn, frameKey } from '#shared'
+import { cn, frameKey, withoutVoiceNote } from '#shared'
 import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
@@ -9,7 +9,7 @@ import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, Select } from '../../ui'
 import { Choices } from '../Choices'
-import { useShotCast } from '../castReferences'
+import { useShown } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { useOpenProject } from '../openProject'
 import { orderPictures, usePictureRun } from '../placedPictures'
@@ -53,10 +53,10 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const wanted = { aspectRatio: props.ratio, resolution: '1K', ...chosenOutput }
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
-	const cast = useShotCast(shot, chosen)
+	const shown = useShown(shot, chosen)
 	const material = useStoryMaterial()
 	const pool = [...material.pictures, ...extractedPool, ...material.stylePictures]
-	const references = useShotReferences(shot, refCap, { cast, pool })
+	const references = useShotReferences(shot, refCap, { ...shown, pool })
 	const isAfterPictures = references.sent.length > 0
 	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
@@ -66,7 +66,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const pick = (url: string) => pickFrame(place, url, brief, projectId)
 	const generate = () => {
 		const request = {
-			prompt: stripMentions(prompt, references.names),
+			prompt: stripMentions(prompt, [...references.names, ...shot.chars.map(withoutVoiceNote)]),
 			styleLine: material.styleLine,
 			ratio: aspectRatio,
 			resolution,
@@ -80,7 +80,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 		<div className="space-y-3">
 			{!serving && <RouteMissingNotice task={t('storyboard.textToImage')} />}
 			<ReferencePicker shot={shot} cap={refCap} />
-			<CastPicker shotId={shot.id} cast={cast} sent={references.sent} />
+			<CastPicker shotId={shot.id} pictures={[...shown.cast, ...shown.place]} sent={references.sent} />
 			{references.isBlocked && (
 				<ReferenceCapNotice
 					model={serving?.modelId ?? ''}

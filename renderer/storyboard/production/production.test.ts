@@ -103,7 +103,7 @@ beforeEach(() => mainQueryClient.clear())
 afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
 
 const shot = (id: string) =>
-	({ id, desc: `What ${id} shows`, chars: [] as string[], parsed: blankShot() }) as ShotRecord
+	({ id, desc: `What ${id} shows`, chars: [] as string[], heading: '', parsed: blankShot() }) as ShotRecord
 const wiredIntoStoryboard = (...nodes: Partial<CanvasNode>[]) => ({
 	nodes: [{ id: 'board', type: 'script' }, ...nodes] as CanvasNode[],
 	edges: nodes.map(({ id }) => ({ sourceId: id, targetId: 'board' }) as CanvasEdge),
@@ -206,7 +206,7 @@ test('a batch orders the first frames that are missing and all films at once, an
 	expect([main.drawn.length, main.filmed.length]).toEqual([2, 3])
 })
 
-test('the cast goes along with first frames, after what people have picked; who says nothing is not ordered', async () => {
+test('the cast and the place go along with first frames, after what people have picked; who says nothing is not ordered', async () => {
 	const main = startMain({ 'a:1': 'picked' })
 	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
 	const person = (name: string, cover: string, presentInLatestParse = true) => ({
@@ -221,6 +221,8 @@ test('the cast goes along with first frames, after what people have picked; who 
 				...{
 					'character:MARA': person('MARA', 'mara.png'),
 					'prop:Eve': { ...person('Eve', 'no.png'), category: 'prop' },
+					'scene:INT. BAR - DAY': { ...person('INT. BAR - DAY', 'day.png'), category: 'scene' },
+					'scene:INT. BAR - NIGHT': { ...person('INT. BAR - NIGHT', 'night.png'), category: 'scene' },
 				},
 			}),
 		},
@@ -228,10 +230,14 @@ test('the cast goes along with first frames, after what people have picked; who 
 	const withCast = (id: string, ...chars: string[]) => ({ ...shot(id), chars })
 	toggleRefSel('a', 1, 3)
 	const wordless = { ...withCast('mute', 'Mara'), desc: ' ' }
-	const called = { ...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), desc: '@Mara waits' }
+	const called = {
+		...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'),
+		desc: '@Mara waits',
+		heading: 'Int. Bar - Day',
+	}
 	expect(await filmShots([called, withCast('b'), wordless], true, settings)).toBe(true)
 	expect(main.drawn.map(({ shotId, refAssetUrls, prompt }) => [shotId, refAssetUrls, prompt.split(',')[0]])).toEqual([
-		['a', ['picked', 'mara.png', 'jon.png'], 'Mara waits'],
+		['a', ['picked', 'mara.png', 'jon.png', 'day.png'], 'Mara waits'],
 		['b', undefined, 'What b shows'],
 	])
 	expect(main.filmed).toHaveLength(2)
