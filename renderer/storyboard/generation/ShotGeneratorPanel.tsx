@@ -10,6 +10,7 @@ import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
+import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
 import { useFilmTerms } from '../useFilmTerms'
@@ -32,6 +33,8 @@ interface ShotGeneratorPanelProps {
 	/** The pictures of the screenplay. */
 	extractedPool: readonly ExtractedImage[]
 }
+
+const NONE: string[] = []
 
 /** Makes one part of a shot: the picture of a slot, or its film. */
 export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }: ShotGeneratorPanelProps) {
@@ -57,7 +60,8 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 		if (!isFilm) setCurrentRefCap(refCap)
 	}, [isFilm, refCap])
 
-	const shared = { shot, prompt, ratio, chosen, serving: model ?? configuredRoute }
+	const made = useCanvasShotProduction().production.variantsByKey[place] ?? NONE
+	const shared = { shot, prompt, ratio, chosen, serving: model ?? configuredRoute, made }
 	return (
 		<div className="space-y-3">
 			<header className="flex items-center gap-2">

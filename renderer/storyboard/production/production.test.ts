@@ -416,7 +416,7 @@ test('a film from the computer reaches its own project, also while another one i
 	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
 	localStorage.setItem('vellora:locale', 'en-US')
 	useWorkspace.setState({ projectId: 'one' })
-	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16' }
+	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16', made: [] }
 	const { unmount } = render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
 	fireEvent.click(screen.getByText('Upload video'))
 	await vi.waitFor(() => expect(main.asked).toContain('assets.upload'))
@@ -424,6 +424,21 @@ test('a film from the computer reaches its own project, also while another one i
 	useWorkspace.setState({ projectId: 'two' })
 	arrive()
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
+})
+
+test('a former film of a shot is chosen in its drawer, and undo brings the other back', async () => {
+	const main = startMain({ 'a:-1': 'upright.mp4' })
+	main.answer({ providers: { list: () => [], tasks: () => ({}) } })
+	await readMedia()
+	localStorage.setItem('vellora:locale', 'en-US')
+	const own = { ...shot('a'), frames: main.kept.frames } as DecoratedShot
+	const props = { shot: own, prompt: '', ratio: '9:16', made: ['wide.mp4', 'upright.mp4'] }
+	render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
+	expect(screen.getByRole('button', { name: 'Candidate videos 2', pressed: true })).toBeTruthy()
+	fireEvent.click(screen.getByRole('button', { name: 'Candidate videos 1', pressed: false }))
+	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:-1': 'wide.mp4' }))
+	stepBack()
+	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:-1': 'upright.mp4' }))
 })
 
 test('a picture of a bucket is copied into its shot: its address ends', async () => {

@@ -49,6 +49,7 @@ export const shotGenerator = {
 	'storyboard.generateEmptyResult': ['生成返回空结果,请重试', 'The generation came back empty — please try again'],
 	'storyboard.imageFromReferences': ['按参考图生成', 'Generating from reference images'],
 	'storyboard.candidateFrames': ['候选画面', 'Candidate frames'],
+	'storyboard.candidateFilms': ['候选视频', 'Candidate videos'],
 	'storyboard.selectedBadge': ['已选', 'Selected'],
 	'storyboard.uploadImage': ['上传图片', 'Upload image'],
 	'storyboard.uploadImagePreviewHint': [
