@@ -23,7 +23,7 @@ const node = (id: string, type: string, data: object = {}): CanvasNode => {
 	return { id, type, label: id, x: 0, y: 0, width: 320, height: 180, layerId: '', data: { ...data } }
 }
 
-const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], parsed: blankShot() } as ShotRecord
+const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], heading: '', parsed: blankShot() } as ShotRecord
 
 /** One of each, with all that it may hold. */
 const SOURCES = [
@@ -63,7 +63,7 @@ const ORDERS: Record<string, Order> = {
 	ngrid_image: buildNGridRequest,
 	style: buildStyleRequest,
 	video_composite({ id }, board) {
-		const assets = compositeAssets(sourceNodes(id, board), [url('shot.mp4')])
+		const assets = compositeAssets(sourceNodes(id, board), new Map([['storyboard', [url('shot.mp4')]]]))
 		return [compositeInputs(assets, 'grid'), compositeInputs(assets, 'concat')]
 	},
 	script({ id }, board) {
@@ -92,7 +92,7 @@ test.each(Object.keys(ORDERS))(
 
 test('an overview shows the whole of a mood board, in the order in which its inputs are numbered', () => {
 	const product = node('product', 'image', { imageUrl: url('shoe.png') })
-	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], [])
+	const assets = compositeAssets([SOURCES.find(({ id }) => id === 'mood')!, product], new Map())
 	const shown = assets.map(({ assetUrl }) => assetUrl)
 	expect(shown).toEqual(['sky.png', 'shoe.png', 'sky.mp4'].map(url))
 	expect(compositeInputs(assets, 'grid').assetUrls).toEqual(shown)

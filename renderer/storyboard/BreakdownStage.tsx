@@ -20,7 +20,7 @@ const PEEK_PX = 160
 export function BreakdownStage({ node, storyboard }: StageProps) {
 	const { t } = useLocale()
 	const { records, roots, flat, isLoading, error } = storyboard
-	const chapter = useShownChapter(node, roots, flat)
+	const chapter = useShownChapter(node, roots)
 	const rows = useOutlineRows(storyboard, chapter.shown)
 	const activeScene = shownScene(node, records)
 	const list = useRef<HTMLDivElement>(null)

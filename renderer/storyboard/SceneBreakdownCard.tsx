@@ -64,7 +64,7 @@ export const SceneBreakdownCard = memo(function SceneBreakdownCard({
 			</div>
 			{chars.length > 0 && (
 				<div className="mt-1.5 flex flex-wrap gap-1">
-					{[...new Set(chars)].map((name) => (
+					{chars.map((name) => (
 						<Badge key={name}>{name}</Badge>
 					))}
 				</div>

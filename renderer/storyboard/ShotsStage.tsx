@@ -8,6 +8,7 @@ import { takeResultShape } from '../nodes/generation/takeResultShape'
 import { textsOf } from '../nodes/nodeFields'
 import { BreakdownRail } from './BreakdownRail'
 import { changeStoryNode } from './changeStoryNode'
+import { scenesIn } from './chapters'
 import type { StageProps } from './StoryboardBoard'
 import { ShotsPane } from './shots/ShotsPane'
 import { shownScene } from './shownScene'
@@ -18,10 +19,14 @@ import { useShownChapter } from './useShownChapter'
 /** The shots of all scenes, or of the one that is picked, with what is made for them. */
 export function ShotsStage({ node, storyboard }: StageProps) {
 	const { records, roots, flat } = storyboard
-	const chapter = useShownChapter(node, roots, flat)
+	const chapter = useShownChapter(node, roots)
 	const { sceneBreakdown } = useScriptCharacters()
 	const activeScene = shownScene(node, records)
 	const rows = useOutlineRows(storyboard, chapter.shown)
+	const pickChapter = (index: number) => {
+		if (index !== chapter.shown) changeStoryNode(node.id, { activeScene: scenesIn(roots[index]!)[0] })
+		chapter.pick(index)
+	}
 	const images = node.data?.extractedRefImages
 	const { t, locale } = useLocale()
 	// biome-ignore lint/correctness/useExhaustiveDependencies: `t` follows the language
@@ -37,7 +42,7 @@ export function ShotsStage({ node, storyboard }: StageProps) {
 					roots={roots}
 					flat={flat}
 					activeScene={activeScene}
-					chapter={chapter}
+					chapter={{ ...chapter, pick: pickChapter }}
 					onPickScene={(id) => changeStoryNode(node.id, { activeScene: id })}
 					onPickAll={() => changeStoryNode(node.id, { activeScene: undefined })}
 				/>

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ShotRecord, withoutVoiceNote } from '#shared'
+import { peopleIn, type ShotRecord } from '#shared'
 import { modelRecordOf, type Runner } from '#vendors'
 import { mainQueryClient } from '../core/answers'
 import { loadRunners, type ModelRef, picturesFor, runnerOf, useRunner } from '../nodes/models'
-import { type Entities, inLatestFirst, type ProjectEntity } from './entities/projectEntities'
+import { chosenByKey, type Entities, entityKey, pictureOf } from './entities/projectEntities'
 import { entitiesNow, entitiesQuery } from './entities/storedEntities'
 import { type Frames, frameSlots } from './frameSlots'
 import { createInProjects, openProject, useOpenProject } from './openProject'
@@ -11,7 +11,7 @@ import { useShotSlots } from './production/shotSlots'
 import { type ExtractedImage, mergeReferencePool, type Reference, toggleCapped } from './references'
 import { materialNow, type StoryMaterial, useStoryMaterial } from './storyMaterial'
 
-/** The pictures of a shot's cast that somebody wants to do without, as long as the page is open. */
+/** The pictures of a shot's cast and place that somebody wants to do without, as long as the page is open. */
 const useLeftOut = createInProjects<Readonly<Record<string, string[] | undefined>>>({})
 const NONE: string[] = []
 
@@ -20,38 +20,37 @@ export const useCastLeftOut = (shotId: string): readonly string[] => useLeftOut(
 export const toggleCast = (shotId: string, url: string): void =>
 	useLeftOut.setState((leftOut) => ({ [shotId]: toggleCapped(leftOut[shotId] ?? [], url, Number.POSITIVE_INFINITY) }))
 
-const pictureOf = ({ cover, slots, slotCovers }: ProjectEntity): string | undefined =>
-	cover ?? Object.values(slotCovers)[0] ?? Object.values(slots).flat()[0]
+/** By `entityKey`. */
+type Pictures = ReadonlyMap<string, ExtractedImage>
 
-/** By who it shows. */
-type CastPictures = ReadonlyMap<string, string>
+const found = new WeakMap<Entities, Pictures>()
 
-const personKey = (name: string): string => withoutVoiceNote(name).toLowerCase()
-
-const found = new WeakMap<Entities, CastPictures>()
-
-/** A picture of each character that has one; those of the newest draft go before their namesakes of earlier ones. */
-function castPictures(entities: Entities): CastPictures {
+/** One of each person and place that has any. */
+function picturesIn(entities: Entities): Pictures {
 	const known = found.get(entities)
 	if (known) return known
-	const people = Object.values(entities).filter(({ category }) => category === 'character')
-	const pictures = inLatestFirst(people).flatMap((person) => {
-		const url = pictureOf(person)
-		return url ? [[personKey(person.name), url] as const] : []
+	const pictures = [...chosenByKey(Object.values(entities))].flatMap(([key, entity]) => {
+		const assetUrl = pictureOf(entity)
+		return assetUrl ? [[key, { assetUrl, name: entity.name }] as const] : []
 	})
-	// The first one of a name stays.
-	const byPerson = new Map(pictures.toReversed())
-	found.set(entities, byPerson)
-	return byPerson
+	const byKey = new Map(pictures)
+	found.set(entities, byKey)
+	return byKey
 }
 
-/** Of who is in the shot, each once. */
-function castOf({ chars }: Pick<ShotRecord, 'chars'>, pictures: CastPictures): ExtractedImage[] {
-	const people = new Map(chars.map((name) => [personKey(name), name]))
-	return [...people].flatMap(([key, name]) => {
-		const assetUrl = pictures.get(key)
-		return assetUrl ? [{ assetUrl, name: withoutVoiceNote(name) }] : []
-	})
+interface Shown {
+	cast: ExtractedImage[]
+	/** The heading's own: a place by night would darken the day. */
+	place: ExtractedImage[]
+}
+
+/** Of who is in the shot, each once, and of where that is. */
+function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, entities: Entities): Shown {
+	const pictures = picturesIn(entities)
+	return {
+		cast: peopleIn(chars).flatMap((name) => pictures.get(entityKey('character', name)) ?? []),
+		place: [pictures.get(entityKey('scene', heading)) ?? []].flat(),
+	}
 }
 
 /**
@@ -87,7 +86,7 @@ interface Going {
 
 /**
  * What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast, then what is
- * wired into the storyboard.
+ * wired into the storyboard, then its place.
  */
 export function referencesNow(
 	shot: ShotRecord,
@@ -98,8 +97,9 @@ export function referencesNow(
 	if (cap === 0) return []
 	const leftOut = useLeftOut.of(projectId).getState()[shot.id] ?? NONE
 	const picked = pickedReferences(shot.id, frames, useShotSlots.of(projectId).getState().refSelByShot[shot.id] ?? [])
-	const cast = castOf(shot, castPictures(entitiesNow(projectId))).filter(({ assetUrl }) => !leftOut.includes(assetUrl))
-	const pool = [...cast, ...material.pictures, ...material.stylePictures]
+	const { cast, place } = shownIn(shot, entitiesNow(projectId))
+	const isWanted = ({ assetUrl }: ExtractedImage) => !leftOut.includes(assetUrl)
+	const pool = [...cast.filter(isWanted), ...material.pictures, ...material.stylePictures, ...place.filter(isWanted)]
 	return mergeReferencePool(picked, pool, cap).map(({ coverFileId }) => coverFileId)
 }
 
@@ -109,11 +109,11 @@ export function styleOfPicture({ styleLine, stylePictures }: StoryMaterial, mode
 	return { styleLine, ...(refAssetUrls.length > 0 && { refAssetUrls }) }
 }
 
-/** Whose pictures a shot's next one may go by, where its drawer is open. */
-export function useShotCast(shot: ShotRecord, chosen?: ModelRef): ExtractedImage[] {
+/** By which pictures of its cast and its place a shot's next one may go, where its drawer is open. */
+export function useShown(shot: ShotRecord, chosen?: ModelRef): Shown {
 	const cap = unaskedCap(useRunner('text-to-image', chosen), useRunner('image-to-image', chosen))
 	const { data } = useQuery(entitiesQuery(useOpenProject()))
-	return cap > 0 && data ? castOf(shot, castPictures(data)) : []
+	return cap > 0 && data ? shownIn(shot, data) : { cast: [], place: [] }
 }
 
 /** The same for a screen, which is drawn again when it has become another answer. */

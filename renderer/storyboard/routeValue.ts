@@ -1,7 +1,7 @@
 import { ipcClient } from '../core/ipcClient'
 import { changeStoryNode } from './changeStoryNode'
 import { openEntity } from './entities/openEntity'
-import { type EntityCategory, entityId } from './entities/projectEntities'
+import { type EntityCategory, entityKey } from './entities/projectEntities'
 import { openProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import type { SceneFieldDef } from './sceneFields'
@@ -25,6 +25,6 @@ export function routeValue({ nodeId, scene, field: { key }, value }: RoutedValue
 	void storeEdit([queryCatalog.project.getSceneFieldRoutes.queryKey(project)], () =>
 		ipcClient.project.setSceneFieldRoutes.invoke({ ...project, sceneId: scene, fieldKey: key, values: [value] }),
 	)
-	openEntity(entityId(CATEGORIES[key]!, value))
+	openEntity(entityKey(CATEGORIES[key]!, value))
 	changeStoryNode(nodeId, { stage: 'assets' })
 }

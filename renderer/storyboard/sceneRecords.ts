@@ -2,13 +2,14 @@ import {
 	type ParsedScene,
 	type ParsedScript,
 	type ParsedShot,
+	peopleIn,
+	personKey,
 	type StoredShots,
 	sceneFacts,
 	sceneId,
 	sceneShots,
 	withoutVoiceNote,
 } from '#shared'
-import { unique } from '../nodes/nodeFields'
 import type { SceneFieldDef } from './sceneFields'
 
 /** By scene and field: what people have put in place of what was parsed. */
@@ -51,20 +52,21 @@ export const buildSceneRecords = (
 /** The same record as long as nothing in it has changed: a change of one scene draws no other one anew. */
 const built = new WeakMap<ParsedScene, { inputs: unknown[]; record: SceneRecord }>()
 
-const castOf = (shots: readonly ParsedShot[]): string[] =>
-	shots.flatMap(({ characters }) => characters ?? []).map(withoutVoiceNote)
+const castOf = (shots: readonly ParsedShot[]): string[] => shots.flatMap(({ characters }) => characters ?? [])
 
 /** As people have left it: with its present shots, whom they have put into these, and without whom they have taken out of all. */
 function sceneByHand(scene: ParsedScene, stored: StoredShots): ParsedScene {
 	if (!stored[sceneId(scene.index)]) return scene
 	const shots = sceneShots(scene, stored)
-	const [before, now] = [castOf(scene.shots), castOf(shots)]
+	const [before, now] = [castOf(scene.shots).map(personKey), castOf(shots)]
+	const keysNow = now.map(personKey)
 	const parsed = (scene.characters ?? []).filter((name) => {
-		const person = withoutVoiceNote(name)
-		return now.includes(person) || !before.includes(person)
+		const key = personKey(name)
+		return keysNow.includes(key) || !before.includes(key)
 	})
-	const known = [...before, ...parsed.map(withoutVoiceNote)]
-	return { ...scene, shots, characters: unique([...parsed, ...now.filter((person) => !known.includes(person))]) }
+	const known = [...before, ...parsed.map(personKey)]
+	const added = now.filter((name) => !known.includes(personKey(name))).map(withoutVoiceNote)
+	return { ...scene, shots, characters: [...parsed, ...peopleIn(added)] }
 }
 
 export const scenesByHand = (scenes: readonly ParsedScene[], stored: StoredShots): ParsedScene[] =>

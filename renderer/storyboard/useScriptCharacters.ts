@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import {
 	baseCharacterName,
 	buildCharacterList,
+	buildOutlineTree,
 	buildSceneBreakdown,
 	buildScriptOutline,
 	withCharacterColors,
@@ -23,9 +24,12 @@ export function useScriptCharacters(enabled = true) {
 	const { data: shots = NONE } = useQuery(queryCatalog.project.getShots.queryOptions(project, { enabled }))
 	const { data: colors = NONE } = useQuery(queryCatalog.project.getCharacterColors.queryOptions(project, { enabled }))
 	const result = script?.result
+	const outline = useMemo(() => buildScriptOutline(result, shots), [result, shots])
 	return {
 		characters: useMemo(() => withCharacterColors(buildCharacterList(result), colors), [result, colors]),
-		outline: useMemo(() => buildScriptOutline(result, shots), [result, shots]),
+		outline,
+		/** Its chapters, or scenes where there are none. One without a title is named where it is shown. */
+		roots: useMemo(() => buildOutlineTree(outline, result?.outline, () => ''), [outline, result]),
 		sceneBreakdown: useMemo(
 			() => buildSceneBreakdown(result && { ...result, scenes: scenesByHand(result.scenes, shots) }),
 			[result, shots],

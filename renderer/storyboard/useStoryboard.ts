@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { buildOutlineTree, buildScriptOutline, TIME_OF_DAY_LABELS } from '#shared'
 import { type TextKey, useLocale } from '../core/locale'
+import { isFlat } from './chapters'
 import { useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { buildSceneRecords, scenesByHand } from './sceneRecords'
@@ -41,8 +42,7 @@ export function useStoryboard() {
 		draft: script.data ? `${script.data.id} ${script.data.updatedAt}` : undefined,
 		records,
 		roots,
-		/** Without chapters: each root is a scene. */
-		flat: roots.length > 0 && roots.every(({ scene }) => scene !== null),
+		flat: isFlat(roots),
 		isLoading: queries.some(({ isLoading }) => isLoading),
 		isRefetching: script.isRefetching,
 		error: queries.find(({ error }) => error)?.error,

@@ -37,11 +37,29 @@ const VOICE_NOTE = new RegExp(`(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_
 /** "MARA (V.O.)" and "林晚（画外音）" only say how MARA and 林晚 are heard; "林晚（少年）" may look like somebody else. */
 export const withoutVoiceNote = (name: string): string => name.trim().replace(VOICE_NOTE, '') || name.trim()
 
+/** By which people are known: "MARA", "Mara" and "MARA (V.O.)" are one. */
+export const personKey = (name: string): string => withoutVoiceNote(name).replace(/\s+/g, ' ').toLowerCase()
+
+const isInCapitals = (name: string): boolean => name === name.toUpperCase() && name !== name.toLowerCase()
+
+/** Of several spellings of a name, the first that isn't all in capitals, if there is one. */
+export const spelledBest = (names: readonly string[]): string => names.find((name) => !isInCapitals(name)) ?? names[0]!
+
+/** Each person once. */
+export function peopleIn(names: readonly string[]): string[] {
+	const forms = new Map<string, string[]>()
+	for (const name of new Set(names)) forms.set(personKey(name), [...(forms.get(personKey(name)) ?? []), name])
+	return [...forms.values()].map((names) => (names.length > 1 ? spelledBest(names.map(withoutVoiceNote)) : names[0]!))
+}
+
+/** Lines and colours are also those of "林晚（少年）". */
+const colorKey = (name: string): string => personKey(baseCharacterName(name))
+
 export function buildCharacterList(script: ParsedScript | null | undefined): CharacterEntry[] {
 	if (!script) return []
 	const lines = new Map<string, number>()
 	for (const { kind, character } of script.scenes.flatMap(({ beats }) => beats)) {
-		const name = baseCharacterName(character ?? '')
+		const name = colorKey(character ?? '')
 		if (name && (kind === 'dialogue' || kind === 'narration')) lines.set(name, (lines.get(name) ?? 0) + 1)
 	}
 	const names =
@@ -49,7 +67,7 @@ export function buildCharacterList(script: ParsedScript | null | undefined): Cha
 	return [...new Set(names)].map((name, index) => ({
 		name,
 		color: characterColor(name),
-		lines: lines.get(baseCharacterName(name)) ?? 0,
+		lines: lines.get(colorKey(name)) ?? 0,
 		firstId: `char-${index}`,
 	}))
 }
@@ -60,10 +78,12 @@ export function withCharacterColors(
 	chosen: Readonly<Record<string, string | undefined>>,
 ): CharacterEntry[] {
 	const colors = new Map<string, string>()
+	const chosenByKey = new Map(Object.entries(chosen).map(([name, color]) => [colorKey(name), color]))
 	return characters.map((character) => {
-		const name = baseCharacterName(character.name)
-		const color = colors.get(name) ?? chosen[name] ?? indexHue(colors.size)
-		colors.set(name, color)
+		const key = colorKey(character.name)
+		const own = chosen[baseCharacterName(character.name)] ?? chosenByKey.get(key)
+		const color = colors.get(key) ?? own ?? indexHue(colors.size)
+		colors.set(key, color)
 		return { ...character, color }
 	})
 }

@@ -1,3 +1,4 @@
+import { peopleIn } from './characters'
 import type { OutlineNode, ParsedScene, ParsedScript, StoredShots } from './script'
 import { idEpisodeOf, sceneId, sceneShots, toShotRecord } from './shots'
 import { TIME_OF_DAY_LABELS } from './vocabularies'
@@ -9,6 +10,7 @@ const placeOf = ({ location, heading }: ParsedScene): string => location ?? head
 
 export type ShotRecord = ReturnType<typeof toShotRecord> & {
 	place: string
+	heading: string
 	durationSec: number
 	epIndex: number
 	shotIdx: number
@@ -24,7 +26,7 @@ export function buildShotRecords(script: Script, stored: StoredShots) {
 		const shown = { episode: epIndex + 1, scene: sceneId(index) }
 		const rows = shots.map((shot, shotIdx): ShotRecord => {
 			const record = toShotRecord(shot, idEpisodeOf(scene), id, shotIdx, shown)
-			return { ...record, place, durationSec: shot.durationSec, epIndex, shotIdx }
+			return { ...record, place, heading: scene.heading, durationSec: shot.durationSec, epIndex, shotIdx }
 		})
 		return { id, place, shots, rows }
 	})
@@ -134,7 +136,7 @@ export function sceneFacts(scene: ParsedScene, index: number, timeLabel: TimeLab
 		code: sceneId(index),
 		place: placeOf(scene),
 		time: timeLabel(scene.timeOfDay),
-		chars: scene.characters ?? [],
+		chars: peopleIn(scene.characters ?? []),
 		desc: scene.summary ?? '',
 		narration: beatsOf('narration')
 			.map(({ text }) => text)

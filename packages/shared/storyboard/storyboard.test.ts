@@ -75,3 +75,11 @@ test('what people see of a script: rows, outline and breakdown', () => {
 		['hsl(0 68% 62%)', 1],
 	])
 })
+
+test('a person is one of the cast, whatever the case of the name, and in one colour', () => {
+	const characters = ['MARA (V.O.)', 'JON', 'Mara', 'MARA', 'YOUNG MARA']
+	const whole = script(scene(0, { characters }))
+	expect(buildSceneBreakdown(whole)[0]!.chars).toEqual(['Mara', 'JON', 'YOUNG MARA'])
+	const colors = withCharacterColors(buildCharacterList(whole), { Mara: 'red' }).map(({ color }) => color)
+	expect(colors).toEqual(['red', 'hsl(138 68% 62%)', 'red', 'red', 'hsl(275 68% 62%)'])
+})

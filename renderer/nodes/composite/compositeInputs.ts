@@ -15,7 +15,7 @@ import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
 import { showsSpeech, spokenOf } from '../sound/speech'
-import { isStoryboard } from './storyboardFilms'
+import type { StoryboardFilms } from './storyboardFilms'
 
 type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
@@ -24,11 +24,12 @@ export type CompositeMode = GridMergeRequest['mode']
  * What these nodes bring to a composite, in the order in which an overview numbers them; sounds come last. A film of
  * the storyboard that is also wired in by itself counts once, in the place of its shot.
  */
-export function compositeAssets(sources: readonly CanvasNode[], films: readonly string[]): UpstreamAsset[] {
-	const storyboard = sources.find(isStoryboard)
+export function compositeAssets(sources: readonly CanvasNode[], films: StoryboardFilms['films']): UpstreamAsset[] {
+	const ofShots = [...films.values()].flat()
 	const assets = assetsOf(sources, (source) => {
-		if (source === storyboard) return films.map((assetUrl) => ({ assetUrl, kind: 'video' }))
-		return broughtBy(source).filter(({ assetUrl }) => !films.includes(assetUrl))
+		const own = films.get(source.id)
+		if (own) return own.map((assetUrl) => ({ assetUrl, kind: 'video' }))
+		return broughtBy(source).filter(({ assetUrl }) => !ofShots.includes(assetUrl))
 	})
 	return (['image', 'video', 'audio'] as const).flatMap((kind) => assets.filter((asset) => asset.kind === kind))
 }

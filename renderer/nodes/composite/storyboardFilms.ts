@@ -1,27 +1,26 @@
 import type { CanvasNode } from '#shared'
 
-/** What a storyboard brings to a composite. */
-interface StoryboardFilms {
-	/** Those that stand in the places of its shots, in the order of the shots. */
-	films: readonly string[]
-	/** How many shots have none. */
+/** What storyboards bring to a composite. */
+export interface StoryboardFilms {
+	/** By script node: those that stand in the places of its shots, in the order of the shots. */
+	films: ReadonlyMap<string, readonly string[]>
+	/** How many of these shots have none. */
 	missing: number
 	/** Their shape. */
 	ratio?: string
 }
 
-const NONE: StoryboardFilms = { films: [], missing: 0 }
-let useFilms = () => NONE
+const NONE: StoryboardFilms = { films: new Map(), missing: 0 }
+let useFilms = (_boards: readonly CanvasNode[]) => NONE
 
 /** Storyboards stand above the nodes, and answer here also while theirs is off screen. */
-export function registerStoryboardFilms(hook: () => StoryboardFilms): void {
+export function registerStoryboardFilms(hook: typeof useFilms): void {
 	useFilms = hook
 }
 
-export const isStoryboard = ({ type }: CanvasNode): boolean => type === 'script'
-
-/** Of the one storyboard that all script nodes on a canvas show, if one of them is among the sources. */
+/** Of the script nodes among the sources: all on a canvas show one storyboard, or a chapter of it. */
 export function useStoryboardFilms(sources: readonly CanvasNode[]): StoryboardFilms {
-	const films = useFilms()
-	return sources.some(isStoryboard) ? films : NONE
+	const boards = sources.filter(({ type }) => type === 'script')
+	const films = useFilms(boards)
+	return boards.length > 0 ? films : NONE
 }

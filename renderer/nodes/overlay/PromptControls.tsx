@@ -1,19 +1,19 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
-import { inCents } from '../../core/inCents'
 import { useLocale } from '../../core/locale'
 import { IconButton, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
-import type { CostRequest, Order } from '../kinds/nodeKind'
+import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { nodeModelRef, parseModelKey } from '../models'
 import { nodeSkills } from '../nodeFields'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
+import { CostEstimate } from './CostEstimate'
 import { usePrompts } from './promptState'
 import { isPrompt, translatePrompt } from './sendPrompt'
-import { useCostEstimate, useServingModel } from './useCostEstimate'
+import { useServingModel } from './useCostEstimate'
 
 interface PromptControlsProps {
 	node: CanvasNode
@@ -66,7 +66,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 					<kind.Choices node={node} order={order} onDone={onDone} />
 				</>
 			)}
-			<CostEstimate request={isSending ? undefined : order?.priced} />
+			<CostEstimate request={isSending ? undefined : order?.priced} className="ml-auto pl-2" />
 			<IconButton
 				className="ml-auto"
 				label={t(isTranslating ? 'node.overlay.translate.busy' : 'node.overlay.translate.tooltip')}
@@ -94,31 +94,5 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				</IconButton>
 			)}
 		</div>
-	)
-}
-
-function CostEstimate({ request }: { request?: CostRequest }) {
-	const { t } = useLocale()
-	const quote = useCostEstimate(request)
-	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
-	if (!quote.priced) {
-		return (
-			<span
-				data-tooltip={t('node.overlay.costEstimate.unpriced.title')}
-				className="ml-auto min-w-0 shrink-[999] truncate pl-2 text-muted-foreground text-xs"
-			>
-				{t('node.overlay.costEstimate.unpriced')}
-			</span>
-		)
-	}
-	const { costUsd, asOf } = quote
-	return (
-		<span
-			data-tooltip={t('node.overlay.costEstimate.title', { asOf })}
-			// Whatever the model is called, nobody sends without the amount in sight.
-			className="ml-auto shrink-0 pl-2 text-muted-foreground text-xs tabular-nums"
-		>
-			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${inCents(costUsd)}`}
-		</span>
 	)
 }

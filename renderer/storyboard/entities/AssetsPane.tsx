@@ -4,16 +4,20 @@ import type { ParsedScene } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button, EmptyState, Spinner } from '../../ui'
+import { BatchPrice } from '../BatchPrice'
+import { styleOfPicture, useReferencesNow } from '../castReferences'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
 import { useIsDrawn } from '../placedPictures'
+import { useStoryMaterial } from '../storyMaterial'
 import { takeBack } from '../takeBack'
+import { useBatchEstimate } from '../useBatchEstimate'
 import { coverPlace, orderCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
 import { openEntity, useOpenEntity } from './openEntity'
-import { groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
+import { findEntity, groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
 import { useProjectAssets } from './useProjectAssets'
 
 const CARD_WIDTH = 140
@@ -31,7 +35,7 @@ export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 	const { assets, isLoading, error, reload } = useProjectAssets(scenes)
 	const groups = useMemo(() => groupEntitiesByCategory(assets), [assets])
 	const openId = useOpenEntity(({ id }) => id)
-	const selected = assets.find(({ id }) => id === openId)
+	const selected = openId === undefined ? undefined : findEntity(assets, openId)
 
 	if (isLoading) {
 		return (
@@ -89,30 +93,37 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const isBeingDrawn = useIsDrawn()
 	const awaiting = entities.filter((entity) => lacksCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
 	const isBusy = isRunning && awaiting === 0
+	// `styleOfPicture` goes by what this has read.
+	useReferencesNow()
+	const isStyled = styleOfPicture(useStoryMaterial()).refAssetUrls !== undefined
+	const estimate = useBatchEstimate({ seconds: [], pictures: awaiting, redrawn: isStyled ? awaiting : 0 })
 	const state =
 		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(isBusy ? 'canvas.generating' : 'assetsPane.allCovered')
 	return (
 		<>
-			<div className="flex items-center gap-2">
-				<span className="min-w-0 flex-1 truncate text-muted-foreground tabular-nums">
+			<div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
+				<span className="min-w-0 grow truncate text-muted-foreground tabular-nums">
 					{state}
 					{isRunning && ` · ${done}/${total}`}
 				</span>
-				{batches.length > 0 && (
-					<Button look="quiet" onClick={() => void takeBack(batches)}>
-						{t('common.cancel')}
+				{estimate && awaiting > 0 && <BatchPrice {...estimate} />}
+				<div className="ml-auto flex gap-2">
+					{batches.length > 0 && (
+						<Button look="quiet" onClick={() => void takeBack(batches)}>
+							{t('common.cancel')}
+						</Button>
+					)}
+					<Button
+						look="primary"
+						busy={isBusy}
+						disabled={awaiting === 0 && !isBusy}
+						data-tooltip={t('assetsPane.coverHint')}
+						onClick={() => void orderCovers()}
+					>
+						{!isBusy && <Sparkles />}
+						{t(isBusy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
 					</Button>
-				)}
-				<Button
-					look="primary"
-					busy={isBusy}
-					disabled={awaiting === 0 && !isBusy}
-					data-tooltip={t('assetsPane.coverHint')}
-					onClick={() => void orderCovers()}
-				>
-					{!isBusy && <Sparkles />}
-					{t(isBusy ? 'canvas.generating' : 'assetsPane.oneClickCover')}
-				</Button>
+				</div>
 			</div>
 			{error && <FailureLine boxed>{error}</FailureLine>}
 		</>

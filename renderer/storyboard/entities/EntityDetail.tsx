@@ -1,12 +1,12 @@
 import { ArrowLeft } from 'lucide-react'
-import { useLocale } from '../../core/locale'
+import { type TextKey, useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button } from '../../ui'
 import { DraftText } from '../editors/DraftText'
 import { CoverFrame, ZoomButton } from './CoverFrame'
 import { useCover } from './coverRun'
 import { EntityPropertiesEditor } from './EntityPropertiesEditor'
-import type { ProjectEntity } from './projectEntities'
+import { type EntityCategory, isAbsent, type ProjectEntity } from './projectEntities'
 import { SlotGallery } from './SlotGallery'
 import { editEntity } from './storedEntities'
 
@@ -15,10 +15,17 @@ interface EntityDetailProps {
 	onBack(): void
 }
 
+/** Of those whose pictures go along with the shots'. */
+const COVER_NOTES: Partial<Record<EntityCategory, TextKey>> = {
+	character: 'assets.coverOfCharacter',
+	scene: 'assets.coverOfScene',
+}
+
 /** All about one entity: what people write about it, and its pictures. */
 export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 	const { t } = useLocale()
-	const { id, name, category, description } = entity
+	const { id, name, category, description, cover } = entity
+	const note = isAbsent(entity) ? undefined : COVER_NOTES[category]
 	return (
 		<div data-scroller className="relative min-w-0 flex-1 space-y-3 overflow-y-auto pr-1">
 			<div className="flex items-center gap-2">
@@ -48,6 +55,7 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 					<EntityPropertiesEditor entity={entity} />
 				</div>
 			</div>
+			{cover && note && <p className="text-muted-foreground text-xs">{t(note)}</p>}
 			<SlotGallery entity={entity} />
 		</div>
 	)

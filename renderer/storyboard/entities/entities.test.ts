@@ -3,7 +3,14 @@ import type { ParsedScene, ParsedShot } from '#shared'
 import { scenesByHand } from '../sceneRecords'
 import { renameProperty } from './EntityPropertiesEditor'
 import { buildAssetGenRequest, composeSheetPrompt, entitySlots, SLOT_PRESETS } from './entitySlots'
-import { type Entities, extractProjectEntities, mergeProjectEntities, sameProjectAssets } from './projectEntities'
+import {
+	type Entities,
+	extractProjectEntities,
+	inLatestFirst,
+	mergeProjectEntities,
+	type ProjectEntity,
+	sameProjectAssets,
+} from './projectEntities'
 
 const shot = (fields: Partial<ParsedShot>) => fields as ParsedShot
 const scene = (index: number, heading: string, characters: string[], ...shots: ParsedShot[]) =>
@@ -17,17 +24,80 @@ const scenes = [
 		['Lin'],
 		shot({ characters: ['Lin', 'Old  Wei'], dialogue: [speech('Lin'), speech(null)], props: ['lamp', ' lamp '] }),
 	),
-	scene(2, '  ', ['lin'], shot({ characters: ['Old Wei'], props: ['lamp'] })),
+	scene(2, '  ', ['LIN'], shot({ characters: ['Old Wei'], props: ['lamp'] })),
 ]
 
 test('a parse names each entity once, with the scenes that it is in', () => {
-	expect([...extractProjectEntities(scenes)].map(([id, { name, mentions }]) => `${id} (${name}) ${mentions}`)).toEqual([
+	const entities = Object.values(mergeProjectEntities(extractProjectEntities(scenes), {}))
+	expect(entities.map(({ id, name, mentions }) => `${id} (${name}) ${mentions}`)).toEqual([
 		'scene:INT. BAR (INT. BAR) S01',
-		'character:Lin (Lin) S01',
+		'character:Lin (Lin) S01,S03',
 		'character:Old Wei (Old  Wei) S01,S03',
 		'prop:lamp (lamp) S01,S03',
-		'character:lin (lin) S03',
 	])
+})
+
+/** Who is in the cast, and who stands last. */
+const castOf = (entities: Entities) =>
+	inLatestFirst(Object.values(entities)).map(({ id, name, cover, presentInLatestParse }) =>
+		[presentInLatestParse ? '' : '-', id.slice('character:'.length), name, cover].join(' ').trim(),
+	)
+
+type Person = Partial<ProjectEntity> & { name: string }
+
+test.each<[what: string, stored: Person[], named: string[], cast: string[]]>([
+	['is one person', [], ['MARA', 'Mara', 'MARA (V.O.)'], ['Mara Mara']],
+	[
+		'is one person, but not her younger self',
+		[],
+		['MARA', 'Young Mara', 'MARA LIND'],
+		['MARA MARA', 'Young Mara Young Mara', 'MARA LIND MARA LIND'],
+	],
+	['keeps her name in a draft that shouts it', [{ name: 'Mara' }], ['MARA'], ['Mara Mara']],
+	['loses her capitals, and keeps her id', [{ name: 'MARA', cover: 'a' }], ['Mara'], ['MARA Mara a']],
+	[
+		'has two portraits',
+		[
+			{ name: 'Mara', cover: 'a' },
+			{ name: 'MARA', cover: 'b' },
+		],
+		['MARA', 'Mara'],
+		['Mara Mara a', '- MARA MARA b'],
+	],
+	[
+		'has one portrait',
+		[
+			{ name: 'Mara', description: 'Tall' },
+			{ name: 'MARA', cover: 'b' },
+		],
+		['Mara'],
+		['MARA Mara b', '- Mara Mara'],
+	],
+	[
+		'has the one of an earlier draft',
+		[{ name: 'Mara', cover: 'a', presentInLatestParse: false }, { name: 'MARA' }],
+		['MARA'],
+		['Mara Mara a', '- MARA MARA'],
+	],
+	[
+		'gets a new one',
+		[
+			{ name: 'Mara', description: 'Tall' },
+			{ name: 'MARA', cover: 'b', presentInLatestParse: false },
+		],
+		['Mara'],
+		['Mara Mara', '- MARA MARA b'],
+	],
+])('who is called Mara and MARA %s', (_what, people, named, cast) => {
+	const stored = people.map((person): [string, ProjectEntity] => {
+		const id = `character:${person.name}`
+		const made = { description: null, cover: null, attributes: {}, slots: {}, slotCovers: {}, mentions: [] }
+		return [id, { id, category: 'character', status: 'pending', presentInLatestParse: true, ...made, ...person }]
+	})
+	const found = extractProjectEntities([scene(0, '', named)])
+	const merged = mergeProjectEntities(found, Object.fromEntries(stored))
+	expect(castOf(merged)).toEqual(cast)
+	expect(sameProjectAssets(merged, mergeProjectEntities(found, merged))).toBe(true)
 })
 
 test('a new parse takes nothing from what people have made of an entity', () => {
@@ -44,10 +114,10 @@ test('a new parse takes nothing from what people have made of an entity', () => 
 })
 
 test('whom people put into a shot is an entity too, and who is in none any more goes', () => {
-	const bar = scene(0, 'INT. BAR', ['Lin', 'Extra'], shot({ characters: ['Lin'], props: ['lamp'] }))
+	const bar = scene(0, 'INT. BAR', ['Lin', 'Extra'], shot({ characters: ['LIN'], props: ['lamp'] }))
 	const corrected = scenesByHand([bar], { S01: [shot({ characters: ['Lin Wan'], props: ['torch'] })] })
-	expect([...extractProjectEntities(corrected).keys()]).toEqual([
-		...['scene:INT. BAR', 'character:Extra', 'character:Lin Wan', 'prop:torch'],
+	expect([...extractProjectEntities(corrected).values()].map(({ name }) => name)).toEqual([
+		...['INT. BAR', 'Extra', 'Lin Wan', 'torch'],
 	])
 	expect(corrected[0]!.characters).toEqual(['Extra', 'Lin Wan'])
 	expect(scenesByHand([bar], {})).toEqual([bar])

@@ -1,5 +1,5 @@
 import { type ParsedScene, withoutVoiceNote } from '#shared'
-import type { ProjectEntity } from './projectEntities'
+import { entityKey, type ProjectEntity } from './projectEntities'
 
 const MOST_LINES = 12
 const MOST_CHARS = 1500
@@ -20,7 +20,8 @@ function finderOf(name: string): RegExp {
 export function linesNaming({ category, name }: ProjectEntity, scenes: readonly ParsedScene[]): string[] {
 	const isPlace = category === 'scene'
 	const finder = finderOf(name.trim())
-	const meant = isPlace ? scenes.filter(({ heading }) => heading.trim() === name.trim()) : scenes
+	const isMeant = ({ heading }: ParsedScene) => entityKey('scene', heading) === entityKey('scene', name)
+	const meant = isPlace ? scenes.filter(isMeant) : scenes
 	const lines = meant
 		.flatMap((scene) => textOf(scene).split('\n'))
 		.map((line) => line.trim())

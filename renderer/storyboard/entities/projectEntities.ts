@@ -1,4 +1,4 @@
-import { type ParsedScene, sceneId, withoutVoiceNote } from '#shared'
+import { type ParsedScene, personKey, sceneId, spelledBest, withoutVoiceNote } from '#shared'
 
 /** In the order of all lists. */
 export const ENTITY_CATEGORIES = ['character', 'scene', 'prop', 'costume', 'weapon'] as const
@@ -34,7 +34,11 @@ type FoundEntity = Pick<ProjectEntity, 'category' | 'name' | 'mentions'>
 export const entityId = (category: EntityCategory, name: string): string =>
 	`${category}:${name.trim().replace(/\s+/g, ' ')}`
 
-/** Whom and what the scenes name, by id, as they appear. */
+/** By which it is found in screenplays: names are one whatever their case. */
+export const entityKey = (category: EntityCategory, name: string): string =>
+	entityId(category, category === 'character' ? personKey(name) : name).toLowerCase()
+
+/** Whom and what the scenes name, by key, as they appear. */
 export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<string, FoundEntity> {
 	const found = new Map<string, FoundEntity>()
 	for (const { index, heading, characters, shots } of scenes) {
@@ -42,9 +46,10 @@ export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<stri
 		const mention = (category: EntityCategory, names: (string | null | undefined)[]) => {
 			for (const name of names.map((name) => name?.trim())) {
 				if (!name) continue
-				const id = entityId(category, name)
-				const entity = found.get(id) ?? { category, name, mentions: [] }
-				found.set(id, entity)
+				const key = entityKey(category, name)
+				const entity = found.get(key) ?? { category, name, mentions: [] }
+				entity.name = spelledBest([entity.name, name])
+				found.set(key, entity)
 				if (entity.mentions.at(-1) !== scene) entity.mentions.push(scene)
 			}
 		}
@@ -68,13 +73,46 @@ export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<stri
 
 /** What a new parse lacks stays as it is, marked absent; what it names keeps all that people have made of it. */
 export function mergeProjectEntities(found: ReadonlyMap<string, FoundEntity>, stored: Entities): Entities {
-	const absent = Object.values(stored).filter(({ id }) => !found.has(id))
-	const present = [...found].map(([id, entity]) => ({ ...(stored[id] ?? newEntity(id)), ...entity }))
+	const known = chosenByKey(Object.values(stored), ({ id }) => id.toLowerCase())
+	const present = [...found].map(([key, entity]) => {
+		const before = known.get(key)
+		const name = spelledBest([entity.name, before?.name ?? entity.name])
+		return { ...(before ?? newEntity(entityId(entity.category, name))), ...entity, name, presentInLatestParse: true }
+	})
+	const ids = new Set(present.map(({ id }) => id))
+	const absent = Object.values(stored).filter(({ id }) => !ids.has(id))
 	return Object.fromEntries([
 		...absent.map((entity) => [entity.id, { ...entity, presentInLatestParse: false }]),
-		...present.map((entity) => [entity.id, { ...entity, presentInLatestParse: true }]),
+		...present.map((entity) => [entity.id, entity]),
 	])
 }
+
+/** Earlier releases kept "Mara" and "MARA" apart. One of them stands for both: that with a picture. */
+export function chosenByKey(
+	entities: readonly ProjectEntity[],
+	keyOf = ({ category, name }: ProjectEntity) => entityKey(category, name),
+): ReadonlyMap<string, ProjectEntity> {
+	const chosen = new Map<string, ProjectEntity>()
+	for (const entity of entities) {
+		const other = chosen.get(keyOf(entity))
+		if (!other || rankOf(entity) < rankOf(other)) chosen.set(keyOf(entity), entity)
+	}
+	return chosen
+}
+
+/** By its id, or by the key of its name. */
+export const findEntity = (entities: readonly ProjectEntity[], wanted: string): ProjectEntity | undefined =>
+	entities.find(({ id }) => id === wanted) ?? chosenByKey(entities).get(wanted)
+
+function rankOf(entity: ProjectEntity): number {
+	const [isPresent, isPictured] = [!isAbsent(entity), pictureOf(entity) !== undefined]
+	// Whoever clears the cover of one wants a new one, not that of the other.
+	const rank = [isPresent && isPictured, isPresent && entity.description, isPictured, isPresent].findIndex(Boolean)
+	return rank < 0 ? Number.POSITIVE_INFINITY : rank
+}
+
+export const pictureOf = ({ cover, slots, slotCovers }: ProjectEntity): string | undefined =>
+	cover ?? Object.values(slotCovers)[0] ?? Object.values(slots).flat()[0]
 
 const newEntity = (id: string) => ({
 	id,
@@ -101,7 +139,7 @@ export function sameProjectAssets(stored: Entities, merged: Entities): boolean {
 export const inLatestFirst = (entities: readonly ProjectEntity[]): ProjectEntity[] =>
 	entities.toSorted((a, b) => Number(isAbsent(a)) - Number(isAbsent(b)))
 
-const isAbsent = ({ presentInLatestParse }: ProjectEntity): boolean => presentInLatestParse === false
+export const isAbsent = ({ presentInLatestParse }: ProjectEntity): boolean => presentInLatestParse === false
 
 export const groupEntitiesByCategory = (entities: readonly ProjectEntity[]) =>
 	ENTITY_CATEGORIES.map((category) => ({

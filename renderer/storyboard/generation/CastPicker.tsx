@@ -5,13 +5,13 @@ import { ReferenceTiles } from './ReferenceTiles'
 
 interface CastPickerProps {
 	shotId: string
-	cast: readonly ExtractedImage[]
+	pictures: readonly ExtractedImage[]
 	/** The pictures that the model is given. */
 	sent: readonly string[]
 }
 
-/** The pictures of who is in the shot, which go along unless somebody takes them out. */
-export function CastPicker({ shotId, cast, sent }: CastPickerProps) {
+/** The pictures of who is in the shot and of where that is, which go along unless somebody takes them out. */
+export function CastPicker({ shotId, pictures, sent }: CastPickerProps) {
 	const { t } = useLocale()
 	const leftOut = useCastLeftOut(shotId)
 	const lookOf = (url: string, isSent: boolean) => {
@@ -21,7 +21,7 @@ export function CastPicker({ shotId, cast, sent }: CastPickerProps) {
 	return (
 		<ReferenceTiles
 			heading={t('storyboard.castReferences')}
-			pictures={cast}
+			pictures={pictures}
 			sent={sent}
 			lookOf={lookOf}
 			onPress={(url) => toggleCast(shotId, url)}

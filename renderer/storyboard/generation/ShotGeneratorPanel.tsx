@@ -1,6 +1,6 @@
 import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
-import { frameKey } from '#shared'
+import { frameKey, peopleIn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
@@ -10,6 +10,7 @@ import { firstFrame } from '../frameSlots'
 import type { DecoratedShot } from '../production/decorateShots'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { setCurrentRefCap } from '../production/shotSlots'
+import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
 import { useFilmTerms } from '../useFilmTerms'
@@ -32,6 +33,8 @@ interface ShotGeneratorPanelProps {
 	/** The pictures of the screenplay. */
 	extractedPool: readonly ExtractedImage[]
 }
+
+const NONE: string[] = []
 
 /** Makes one part of a shot: the picture of a slot, or its film. */
 export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }: ShotGeneratorPanelProps) {
@@ -57,7 +60,8 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 		if (!isFilm) setCurrentRefCap(refCap)
 	}, [isFilm, refCap])
 
-	const shared = { shot, prompt, ratio, chosen, serving: model ?? configuredRoute }
+	const made = useCanvasShotProduction().production.variantsByKey[place] ?? NONE
+	const shared = { shot, prompt, ratio, chosen, serving: model ?? configuredRoute, made }
 	return (
 		<div className="space-y-3">
 			<header className="flex items-center gap-2">
@@ -106,7 +110,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			)}
 			<dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t pt-3 text-xs">
 				<Fact label={t('storyboard.description')}>{shot.desc || '—'}</Fact>
-				<Fact label={t('storyboard.appears')}>{shot.chars.join(' · ') || '—'}</Fact>
+				<Fact label={t('storyboard.appears')}>{peopleIn(shot.chars).join(' · ') || '—'}</Fact>
 			</dl>
 		</div>
 	)

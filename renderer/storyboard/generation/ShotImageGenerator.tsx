@@ -1,26 +1,27 @@
 import { Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { cn, frameKey } from '#shared'
+import { frameKey, withoutVoiceNote } from '#shared'
 import { choicesOf, fitToChoices } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { type ModelRef, useOffer } from '../../nodes/models'
+import { CostEstimate } from '../../nodes/overlay/CostEstimate'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, Select } from '../../ui'
 import { Choices } from '../Choices'
-import { useShotCast } from '../castReferences'
+import { useShown } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { useOpenProject } from '../openProject'
 import { orderPictures, usePictureRun } from '../placedPictures'
 import { briefOf } from '../production/briefs'
 import type { DecoratedShot } from '../production/decorateShots'
 import { addVariants, pickFrame, pickWired } from '../production/shotMedia'
-import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
-import { shapeOf } from '../ratio'
 import type { ExtractedImage } from '../references'
 import { useStoryMaterial } from '../storyMaterial'
+import { Candidates } from './Candidates'
 import { CastPicker } from './CastPicker'
+import { DrawerFoot } from './DrawerFoot'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { CANDIDATE_COUNTS, stripMentions } from './prompts'
 import { ReferencePicker } from './ReferencePicker'
@@ -40,11 +41,13 @@ interface ShotImageGeneratorProps {
 	/** How many pictures can be given to who makes the next one. */
 	refCap: number
 	extractedPool: readonly ExtractedImage[]
+	/** All pictures that the slot has. */
+	made: readonly string[]
 }
 
 /** Makes pictures for a shot's slot; the first of them takes it, the others wait beside it. */
 export function ShotImageGenerator(props: ShotImageGeneratorProps) {
-	const { shot, slot, prompt, chosen, serving, refCap, extractedPool } = props
+	const { shot, slot, prompt, chosen, serving, refCap, extractedPool, made } = props
 	const { t } = useLocale()
 	const { wordOf } = useOutputWords()
 	const place = frameKey(shot.id, slot)
@@ -53,10 +56,10 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const wanted = { aspectRatio: props.ratio, resolution: '1K', ...chosenOutput }
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
-	const cast = useShotCast(shot, chosen)
+	const shown = useShown(shot, chosen)
 	const material = useStoryMaterial()
 	const pool = [...material.pictures, ...extractedPool, ...material.stylePictures]
-	const references = useShotReferences(shot, refCap, { cast, pool })
+	const references = useShotReferences(shot, refCap, { ...shown, pool })
 	const isAfterPictures = references.sent.length > 0
 	const offer = useOffer(isAfterPictures ? 'image-to-image' : 'text-to-image', chosen)
 	const choices = choicesOf(offer, isAfterPictures ? 'references' : 'words')
@@ -64,23 +67,23 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 
 	const brief = briefOf(shot, { filmRatio: props.ratio, material })
 	const pick = (url: string) => pickFrame(place, url, brief, projectId)
-	const generate = () => {
-		const request = {
-			prompt: stripMentions(prompt, references.names),
-			styleLine: material.styleLine,
-			ratio: aspectRatio,
-			resolution,
-			refAssetUrls: references.sent,
-			briefs: [briefOf(shot, { filmRatio: wanted.aspectRatio, material })],
-			model: chosen,
-		}
-		void orderPictures({ shotId: shot.id, imgIdx: slot }, request, count)
+	const names = [...references.names, ...shot.chars.map(withoutVoiceNote)]
+	const request = {
+		prompt: stripMentions(prompt, names),
+		styleLine: material.styleLine,
+		ratio: aspectRatio,
+		resolution,
+		refAssetUrls: references.sent,
+		briefs: [briefOf(shot, { filmRatio: wanted.aspectRatio, material })],
+		model: chosen,
 	}
+	const { providerId, modelId: model } = chosen ?? {}
+	const priced = { type: 'image_gen', providerId, model, resolution, refAssetUrls: references.sent, count } as const
 	return (
 		<div className="space-y-3">
 			{!serving && <RouteMissingNotice task={t('storyboard.textToImage')} />}
 			<ReferencePicker shot={shot} cap={refCap} />
-			<CastPicker shotId={shot.id} cast={cast} sent={references.sent} />
+			<CastPicker shotId={shot.id} pictures={[...shown.cast, ...shown.place]} sent={references.sent} />
 			{references.isBlocked && (
 				<ReferenceCapNotice
 					model={serving?.modelId ?? ''}
@@ -121,29 +124,43 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 				)}
 				<Choices label={t('storyboard.candidateCount')} values={CANDIDATE_COUNTS} value={count} onChange={setCount} />
 			</div>
-			{/* Below the button, it would often be out of sight. */}
-			{error && (
-				<FailureLine boxed isHeard>
-					{error}
-				</FailureLine>
-			)}
-			<div className="flex flex-wrap items-start gap-2">
-				<Button look="primary" busy={isRunning} disabled={!isRunning && !prompt.trim()} onClick={generate}>
-					{!isRunning && <Sparkles />}
-					{isRunning
-						? t('storyboard.generating')
-						: count > 1
-							? t('storyboard.generateCandidates', { count })
-							: t('storyboard.regenerateImage')}
-				</Button>
-				<UploadAssetButton
-					accept="image/*"
-					label={t('storyboard.uploadImage')}
-					title={t('storyboard.uploadImagePreviewHint')}
-					onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url], projectId) : pick(url))}
-				/>
-			</div>
-			<Candidates place={place} adopted={shot.frames[place]} ratio={props.ratio} onPick={pick} />
+			<UploadAssetButton
+				accept="image/*"
+				label={t('storyboard.uploadImage')}
+				title={t('storyboard.uploadImagePreviewHint')}
+				onUploaded={(url) => (shot.frames[place] ? void addVariants(place, [url], projectId) : pick(url))}
+			/>
+			<Candidates
+				label={t('storyboard.candidateFrames')}
+				urls={made}
+				adopted={shot.frames[place]}
+				ratio={props.ratio}
+				draw={(url) => <FrameImage url={url} width={90} alt="" />}
+				onPick={pick}
+			/>
+			<DrawerFoot>
+				{error && (
+					<FailureLine boxed isHeard>
+						{error}
+					</FailureLine>
+				)}
+				<div className="flex items-center gap-2.5">
+					<Button
+						look="primary"
+						busy={isRunning}
+						disabled={!isRunning && !prompt.trim()}
+						onClick={() => void orderPictures({ shotId: shot.id, imgIdx: slot }, request, count)}
+					>
+						{!isRunning && <Sparkles />}
+						{isRunning
+							? t('storyboard.generating')
+							: count > 1
+								? t('storyboard.generateCandidates', { count })
+								: t('storyboard.regenerateImage')}
+					</Button>
+					{!isRunning && <CostEstimate request={priced} />}
+				</div>
+			</DrawerFoot>
 		</div>
 	)
 }
@@ -167,55 +184,5 @@ function PoolImages({ images }: { images: readonly ExtractedImage[] }) {
 				))}
 			</div>
 		</section>
-	)
-}
-
-interface CandidatesProps {
-	place: string
-	adopted: string | undefined
-	ratio: string
-	onPick(url: string): void
-}
-
-/** All that was made for the slot or brought to it; a click takes one. */
-function Candidates({ place, adopted, ratio, onPick }: CandidatesProps) {
-	const { t } = useLocale()
-	const { variantsByKey } = useCanvasShotProduction().production
-	const urls = variantsByKey[place] ?? []
-	if (urls.length === 0) return null
-	return (
-		// biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid
-		<div role="group" aria-label={t('storyboard.candidateFrames')} className="grid grid-cols-4 gap-1.5">
-			{urls.toReversed().map((url) => (
-				<CandidateTile key={url} assetUrl={url} ratio={ratio} selected={url === adopted} onSelect={() => onPick(url)} />
-			))}
-		</div>
-	)
-}
-
-interface CandidateTileProps {
-	assetUrl: string
-	ratio: string
-	selected: boolean
-	onSelect(): void
-}
-
-function CandidateTile({ assetUrl, ratio, selected, onSelect }: CandidateTileProps) {
-	const { t } = useLocale()
-	return (
-		<button
-			type="button"
-			aria-pressed={selected}
-			onClick={onSelect}
-			style={{ aspectRatio: shapeOf(ratio) }}
-			className={cn('relative overflow-hidden rounded-md bg-muted', selected && 'ring-2 ring-primary')}
-		>
-			<FrameImage url={assetUrl} width={90} alt={t('storyboard.candidateFrames')} />
-			{selected && (
-				<span className="absolute inset-x-0 bottom-0 bg-primary text-center text-[11px] text-primary-foreground">
-					{t('storyboard.selectedBadge')}
-				</span>
-			)}
-		</button>
 	)
 }

@@ -8,6 +8,7 @@ import { useAction } from '../../core/useAction'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
 import { type ModelRef, useOffer } from '../../nodes/models'
+import { CostEstimate } from '../../nodes/overlay/CostEstimate'
 import { OutputChoices } from '../../nodes/overlay/OutputChoices'
 import { Button, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
@@ -16,6 +17,8 @@ import type { DecoratedShot } from '../production/decorateShots'
 import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { bringFrame } from '../production/shotMedia'
+import { Candidates } from './Candidates'
+import { DrawerFoot } from './DrawerFoot'
 import { ReferenceCapNotice, RouteMissingNotice } from './notices'
 import { secondsOf } from './prompts'
 import { UploadAssetButton } from './UploadAssetButton'
@@ -28,15 +31,26 @@ interface ShotVideoGeneratorProps {
 	chosen?: ModelRef
 	/** Who films from words alone; nothing when nobody does. */
 	serving?: ModelRef
+	/** All films that the shot has. */
+	made: readonly string[]
 }
 
 /** What each way of filming brings. */
 const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
+const LABELS = {
+	t2v: 'storyboard.regenerateVideo',
+	i2v: 'storyboard.generateFromFirst',
+	flf: 'storyboard.generateFromFirstLast',
+} as const
+type Mode = FilmOrder['mode']
+const MODES: Mode[] = ['flf', 'i2v', 't2v']
 
 /** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
-export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: ShotVideoGeneratorProps) {
-	const { t, locale } = useLocale()
+export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving, made }: ShotVideoGeneratorProps) {
+	const { t } = useLocale()
 	const projectId = useOpenProject()
+	const place = frameKey(shot.id, FILM_SLOT)
+	const pick = (url: string) => bringFrame(place, url, projectId)
 	const [chosenOutput, choose] = useState<Partial<OutputPresets>>({})
 	const usual = { aspectRatio: ratio, resolution: '720P', audio: true, durationSec: secondsOf(shot) }
 	const wanted: Partial<OutputPresets> = { ...usual, ...chosenOutput }
@@ -49,31 +63,43 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 	const { film } = shot
 	const runningId = film && isUnderWay(film) ? film.jobId : undefined
 	const isRunning = order.isRunning || runningId !== undefined
-	// Whoever watches it hears of it at once.
-	const { liveStatus, progress, delay } = useJobPoll(runningId, () => void readFilms())
 	const first = firstFrame(shot.id, shot.frames)
 	const last = lastFrame(shot.id, shot.frames)
 	const takesFirst = offers.i2v.takes.includes('frame')
 	const takesBoth = offers.flf.takes.includes('frames')
-	const outputOf = (mode: FilmOrder['mode']) => {
+	const outputOf = (mode: Mode) => {
 		const choices = choicesOf(offers[mode], GIVEN[mode])
 		return { choices, presets: fitToChoices(wanted, choices) }
 	}
 
-	const make = (mode: FilmOrder['mode'], pictures: Pick<FilmOrder, 'imageAssetUrl' | 'lastImageAssetUrl'> = {}) => {
+	const isBlank = !prompt.trim()
+	const ways = {
+		flf: first && last ? { isPossible: takesBoth, imageAssetUrl: first, lastImageAssetUrl: last } : undefined,
+		i2v: first ? { isPossible: takesFirst, imageAssetUrl: first } : undefined,
+		t2v: { isPossible: serving !== undefined },
+	}
+	const usualMode = ways.i2v?.isPossible ? 'i2v' : 't2v'
+	const buttonFor = (mode: Mode) => {
+		const { isPossible, ...pictures } = ways[mode] ?? {}
+		if (isPossible === undefined) return null
 		const { aspectRatio, resolution, durationSec, audio } = outputOf(mode).presets
 		const output: FilmOutput = { ratio: aspectRatio, resolution, durationSec, audio }
-		order.run({
-			...pictures,
-			shotId: shot.id,
-			mode,
-			prompt,
-			...output,
-			providerId: chosen?.providerId,
-			model: chosen?.modelId,
-		})
+		const { providerId, modelId: model } = chosen ?? {}
+		const film = { ...pictures, shotId: shot.id, mode, prompt, ...output, providerId, model }
+		return (
+			<div key={mode} className="flex items-center gap-2.5">
+				<Button
+					look={mode === usualMode ? 'primary' : 'outline'}
+					disabled={isRunning || isBlank || !isPossible}
+					onClick={() => order.run(film)}
+				>
+					<Film />
+					{t(LABELS[mode])}
+				</Button>
+				{isPossible && <CostEstimate request={{ ...film, type: 'video_gen' }} />}
+			</div>
+		)
 	}
-	const isBlank = !prompt.trim()
 	const blocked = { model: serving?.modelId ?? '', cap: picturesIn(offers.i2v) }
 	const error = order.error || (film?.status === 'failed' && (film.error ?? t('storyboard.videoGenerationFailed')))
 	return (
@@ -91,60 +117,54 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving }: Sho
 				look="outline"
 				onChange={(change) => choose({ ...chosenOutput, ...change })}
 			/>
-			<div className="flex flex-wrap gap-2">
-				{first && last && (
-					<Button
-						disabled={isRunning || isBlank || !takesBoth}
-						onClick={() => make('flf', { imageAssetUrl: first, lastImageAssetUrl: last })}
-					>
-						<Film />
-						{t('storyboard.generateFromFirstLast')}
-					</Button>
-				)}
-				{first && (
-					<Button
-						look="primary"
-						disabled={isRunning || isBlank || !takesFirst}
-						onClick={() => make('i2v', { imageAssetUrl: first })}
-					>
-						<Film />
-						{t('storyboard.generateFromFirst')}
-					</Button>
-				)}
-				<Button
-					look={first ? 'outline' : 'primary'}
-					disabled={isRunning || isBlank || !serving}
-					onClick={() => make('t2v')}
-				>
-					<Film />
-					{t('storyboard.regenerateVideo')}
-				</Button>
-			</div>
-			{isRunning ? (
-				<div className="space-y-1.5 text-muted-foreground text-xs">
-					<div className="flex min-h-6 items-center justify-between gap-2">
-						{delay
-							? delayText(delay, locale)
-							: liveStatus === 'active'
-								? t('storyboard.generatingProgress', { progress })
-								: t('storyboard.queuedEllipsis')}
-						{runningId && (
-							<Button size="sm" look="quiet" onClick={() => void ipcClient.jobs.cancel.invoke(runningId)}>
-								{t('common.cancel')}
-							</Button>
-						)}
-					</div>
-					<Progress label={t('storyboard.generating')} value={liveStatus === 'active' ? progress : undefined} />
-				</div>
-			) : (
-				error && <FailureLine boxed>{error}</FailureLine>
-			)}
+			{MODES.filter((mode) => mode !== usualMode).map(buttonFor)}
 			<UploadAssetButton
 				accept="video/*"
 				label={t('storyboard.uploadVideo')}
 				title={t('storyboard.uploadFinalVideoHint')}
-				onUploaded={(url) => bringFrame(frameKey(shot.id, FILM_SLOT), url, projectId)}
+				onUploaded={pick}
 			/>
+			<Candidates
+				label={t('storyboard.candidateFilms')}
+				urls={made}
+				adopted={shot.frames[place]}
+				ratio={ratio}
+				draw={(url) => <video src={url} preload="metadata" muted playsInline className="absolute inset-0 size-full" />}
+				onPick={pick}
+			/>
+			<DrawerFoot>
+				{isRunning ? (
+					<UnderWay jobId={runningId} />
+				) : (
+					<>
+						{error && <FailureLine boxed>{error}</FailureLine>}
+						{buttonFor(usualMode)}
+					</>
+				)}
+			</DrawerFoot>
+		</div>
+	)
+}
+
+/** How far the film is. It has no job until that is in the queue. */
+function UnderWay({ jobId }: { jobId: string | undefined }) {
+	const { t, locale } = useLocale()
+	// Whoever watches it hears of it at once.
+	const { liveStatus, progress, delay } = useJobPoll(jobId, () => void readFilms())
+	const isActive = liveStatus === 'active'
+	return (
+		<div className="space-y-1.5 text-muted-foreground text-xs">
+			<div className="flex min-h-6 items-center justify-between gap-2">
+				{delay
+					? delayText(delay, locale)
+					: t(isActive ? 'storyboard.generatingProgress' : 'storyboard.queuedEllipsis', { progress })}
+				{jobId && (
+					<Button size="sm" look="quiet" onClick={() => void ipcClient.jobs.cancel.invoke(jobId)}>
+						{t('common.cancel')}
+					</Button>
+				)}
+			</div>
+			<Progress label={t('storyboard.generating')} value={isActive ? progress : undefined} />
 		</div>
 	)
 }

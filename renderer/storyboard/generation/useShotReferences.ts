@@ -16,15 +16,17 @@ interface Unpicked {
 	cast: readonly ExtractedImage[]
 	/** What came with the screenplay and what is wired into the storyboard. */
 	pool: readonly ExtractedImage[]
+	place: readonly ExtractedImage[]
 }
 
-/** What a shot's next picture is made after: the picked slots as they stand, then its cast, then the rest. */
-export function useShotReferences(shot: DecoratedShot, cap: number | null, { cast, pool }: Unpicked) {
+/** What a shot's next picture is made after: the picked slots as they stand, then its cast, the pool, and its place. */
+export function useShotReferences(shot: DecoratedShot, cap: number | null, { cast, pool, place }: Unpicked) {
 	const { picks } = usePickedSlots(shot)
 	const leftOut = useCastLeftOut(shot.id)
 	const chosen = pickedReferences(shot.id, shot.frames, picks)
-	const people = cast.filter(({ assetUrl }) => !leftOut.includes(assetUrl))
-	const merged = mergeReferencePool(chosen, [...people, ...pool], cap ?? 0)
+	const isWanted = ({ assetUrl }: ExtractedImage) => !leftOut.includes(assetUrl)
+	const going = [...cast.filter(isWanted), ...pool, ...place.filter(isWanted)]
+	const merged = mergeReferencePool(chosen, going, cap ?? 0)
 	const isGiven = imageGenMode(merged.length, cap) === 'i2i'
 	const sent = isGiven ? pickReferences(merged, cap ?? 0).refFileIds : []
 	return {

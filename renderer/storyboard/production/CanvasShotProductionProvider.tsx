@@ -16,13 +16,13 @@ interface ProviderProps {
 export function CanvasShotProductionProvider({ active, children }: ProviderProps) {
 	const ratio = useFilmRatio(active)
 	const { shots } = useScriptShots({ enabled: active })
-	const { outline } = useScriptCharacters(active)
+	const { outline, roots } = useScriptCharacters(active)
 	const production = useShotProduction({ hasProject: active, source: shots, outline, ratio })
 	const openProject = useOpenProject()
 	const projectId = active ? openProject : null
 	const value = useMemo(
-		() => ({ hasProject: projectId !== null, production, projectId, ratio }),
-		[production, projectId, ratio],
+		() => ({ hasProject: projectId !== null, production, projectId, ratio, roots }),
+		[production, projectId, ratio, roots],
 	)
 	return <ShotProductionContext value={value}>{children}</ShotProductionContext>
 }

@@ -103,7 +103,7 @@ beforeEach(() => mainQueryClient.clear())
 afterEach(() => useShotSlots.setState({ extraSlots: {}, refSelByShot: {}, currentRefCap: null }))
 
 const shot = (id: string) =>
-	({ id, desc: `What ${id} shows`, chars: [] as string[], parsed: blankShot() }) as ShotRecord
+	({ id, desc: `What ${id} shows`, chars: [] as string[], heading: '', parsed: blankShot() }) as ShotRecord
 const wiredIntoStoryboard = (...nodes: Partial<CanvasNode>[]) => ({
 	nodes: [{ id: 'board', type: 'script' }, ...nodes] as CanvasNode[],
 	edges: nodes.map(({ id }) => ({ sourceId: id, targetId: 'board' }) as CanvasEdge),
@@ -206,7 +206,7 @@ test('a batch orders the first frames that are missing and all films at once, an
 	expect([main.drawn.length, main.filmed.length]).toEqual([2, 3])
 })
 
-test('the cast goes along with first frames, after what people have picked; who says nothing is not ordered', async () => {
+test('the cast and the place go along with first frames, after what people have picked; who says nothing is not ordered', async () => {
 	const main = startMain({ 'a:1': 'picked' })
 	const models = [{ modelId: 'doubao-seedream-5-5-261028', caps: ['Image'] }]
 	const person = (name: string, cover: string, presentInLatestParse = true) => ({
@@ -221,6 +221,8 @@ test('the cast goes along with first frames, after what people have picked; who 
 				...{
 					'character:MARA': person('MARA', 'mara.png'),
 					'prop:Eve': { ...person('Eve', 'no.png'), category: 'prop' },
+					'scene:INT. BAR - DAY': { ...person('INT. BAR - DAY', 'day.png'), category: 'scene' },
+					'scene:INT. BAR - NIGHT': { ...person('INT. BAR - NIGHT', 'night.png'), category: 'scene' },
 				},
 			}),
 		},
@@ -228,10 +230,14 @@ test('the cast goes along with first frames, after what people have picked; who 
 	const withCast = (id: string, ...chars: string[]) => ({ ...shot(id), chars })
 	toggleRefSel('a', 1, 3)
 	const wordless = { ...withCast('mute', 'Mara'), desc: ' ' }
-	const called = { ...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'), desc: '@Mara waits' }
+	const called = {
+		...withCast('a', 'Mara (V.O.)', 'Eve', 'Jon', 'MARA'),
+		desc: '@Mara waits',
+		heading: 'Int. Bar - Day',
+	}
 	expect(await filmShots([called, withCast('b'), wordless], true, settings)).toBe(true)
 	expect(main.drawn.map(({ shotId, refAssetUrls, prompt }) => [shotId, refAssetUrls, prompt.split(',')[0]])).toEqual([
-		['a', ['picked', 'mara.png', 'jon.png'], 'Mara waits'],
+		['a', ['picked', 'mara.png', 'jon.png', 'day.png'], 'Mara waits'],
 		['b', undefined, 'What b shows'],
 	])
 	expect(main.filmed).toHaveLength(2)
@@ -410,7 +416,7 @@ test('a film from the computer reaches its own project, also while another one i
 	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
 	localStorage.setItem('vellora:locale', 'en-US')
 	useWorkspace.setState({ projectId: 'one' })
-	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16' }
+	const props = { shot: { ...shot('a'), frames: {} } as DecoratedShot, prompt: '', ratio: '9:16', made: [] }
 	const { unmount } = render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
 	fireEvent.click(screen.getByText('Upload video'))
 	await vi.waitFor(() => expect(main.asked).toContain('assets.upload'))
@@ -418,6 +424,21 @@ test('a film from the computer reaches its own project, also while another one i
 	useWorkspace.setState({ projectId: 'two' })
 	arrive()
 	await vi.waitFor(() => expect(landed).toEqual(['one a:-1 own.mp4']))
+})
+
+test('a former film of a shot is chosen in its drawer, and undo brings the other back', async () => {
+	const main = startMain({ 'a:-1': 'upright.mp4' })
+	main.answer({ providers: { list: () => [], tasks: () => ({}) } })
+	await readMedia()
+	localStorage.setItem('vellora:locale', 'en-US')
+	const own = { ...shot('a'), frames: main.kept.frames } as DecoratedShot
+	const props = { shot: own, prompt: '', ratio: '9:16', made: ['wide.mp4', 'upright.mp4'] }
+	render(createElement(ShotVideoGenerator, props), { wrapper: LocaleProvider })
+	expect(screen.getByRole('button', { name: 'Candidate videos 2', pressed: true })).toBeTruthy()
+	fireEvent.click(screen.getByRole('button', { name: 'Candidate videos 1', pressed: false }))
+	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:-1': 'wide.mp4' }))
+	stepBack()
+	await vi.waitFor(() => expect(main.kept.frames).toEqual({ 'a:-1': 'upright.mp4' }))
 })
 
 test('a picture of a bucket is copied into its shot: its address ends', async () => {

@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react'
+import type { OutlineTreeItem } from '#shared'
 import type { ShotProduction } from './useShotProduction'
 
 interface CanvasShotProduction {
@@ -6,6 +7,8 @@ interface CanvasShotProduction {
 	production: ShotProduction
 	projectId: string | null
 	ratio: string
+	/** Of the screenplay's outline. */
+	roots: readonly OutlineTreeItem[]
 }
 
 export const ShotProductionContext = createContext<CanvasShotProduction | undefined>(undefined)

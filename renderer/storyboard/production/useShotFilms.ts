@@ -1,14 +1,25 @@
-import { useMemo } from 'react'
-import { frameKey } from '#shared'
+import { type CanvasNode, frameKey } from '#shared'
+import { boundChapter, scenesIn } from '../chapters'
 import { FILM_SLOT } from './finishedMedia'
 import { useCanvasShotProduction } from './useCanvasShotProduction'
 
-/** The films in the places of all shots, in the order of the shots, and how many shots have none. */
-export function useShotFilms() {
-	const { production, ratio } = useCanvasShotProduction()
-	const { decoratedSource: shots } = production
-	return useMemo(() => {
-		const films = shots.flatMap(({ id, frames }) => frames[frameKey(id, FILM_SLOT)] ?? [])
-		return { films, missing: shots.length - films.length, ratio }
-	}, [shots, ratio])
+/**
+ * The films in the places of the shots, in the order of the shots, and how many shots have none. A script node that is bound
+ * to a chapter lends those of that one. What several of them have is the first one's.
+ */
+export function useShotFilms(boards: readonly CanvasNode[]) {
+	const { production, ratio, roots } = useCanvasShotProduction()
+	const left = new Set(production.decoratedSource)
+	const films = new Map<string, string[]>()
+	let missing = 0
+	for (const board of boards) {
+		const chapter = roots[boundChapter(board, roots)]
+		const scenes = chapter && scenesIn(chapter)
+		const own = [...left].filter(({ scene }) => !scenes || scenes.includes(scene))
+		for (const shot of own) left.delete(shot)
+		const made = own.flatMap(({ id, frames }) => frames[frameKey(id, FILM_SLOT)] ?? [])
+		films.set(board.id, made)
+		missing += own.length - made.length
+	}
+	return { films, missing, ratio }
 }

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { choicesBeside, choicesOf, fitToChoices } from '#vendors'
-import { inCents } from '../../core/inCents'
 import { useLocale } from '../../core/locale'
 import { readStored, writeStored } from '../../core/pageStorage'
 import { useRunners } from '../../core/runners'
@@ -19,14 +18,15 @@ import {
 	Select,
 	Switch,
 } from '../../ui'
+import { BatchPrice } from '../BatchPrice'
 import { useReferencesNow } from '../castReferences'
 import { useOpenProject } from '../openProject'
 import type { ChapterGroup, ChapterShot } from '../production/chapterTree'
 import type { DecoratedShot } from '../production/decorateShots'
 import type { VideoOptions } from '../production/productionActions'
 import { keepFilmRatio } from '../ratio'
+import { useBatchEstimate } from '../useBatchEstimate'
 import { ChapterList } from './ChapterList'
-import { type BatchEstimate, useBatchEstimate } from './useBatchEstimate'
 
 interface BatchGenerateDialogProps {
 	shots: readonly DecoratedShot[]
@@ -186,7 +186,12 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					<p className="min-w-0 flex-1">
 						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}
 						{t(counted.length === 1 ? 'batch.shotsOne' : 'batch.shots')}
-						{estimate && counted.length > 0 && <Price {...estimate} />}
+						{estimate && counted.length > 0 && (
+							<>
+								{' · '}
+								<BatchPrice {...estimate} />
+							</>
+						)}
 					</p>
 					<DialogFooter className="mt-0">
 						<Button disabled={pending} onClick={close}>
@@ -218,12 +223,3 @@ const Setting = ({ label, title, children }: { label: string; title?: string; ch
 		{children}
 	</div>
 )
-
-function Price({ usd, complete, asOf }: BatchEstimate) {
-	const { t } = useLocale()
-	return (
-		<span data-tooltip={t('batch.estimateHint')} className="text-muted-foreground tabular-nums">
-			{` · ≈ $${inCents(usd)}${complete ? '' : '+'}${asOf ? ` · ${asOf}` : ''}`}
-		</span>
-	)
-}

@@ -1,13 +1,13 @@
-import { withoutVoiceNote } from '#shared'
+import { peopleIn, personKey } from '#shared'
 import { Badge } from '../../ui'
 
-/** By name, without a note on how somebody is heard. */
+/** By `personKey`. */
 export type CharacterColors = ReadonlyMap<string, string>
 
 /** Who is in it, each in the colour that the character has everywhere. */
 export const CharacterChips = ({ names, colors }: { names: readonly string[]; colors: CharacterColors }) =>
-	[...new Set(names)].map((name) => {
-		const color = colors.get(withoutVoiceNote(name))
+	peopleIn(names).map((name) => {
+		const color = colors.get(personKey(name))
 		return (
 			<Badge key={name} className="max-w-full">
 				{color && <span aria-hidden className="size-1.5 shrink-0 rounded-full" style={{ background: color }} />}

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, Maximize2, User } from 'lucide-react'
 import { useState } from 'react'
-import { cn, type ShotRecord } from '#shared'
+import { cn, peopleIn, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { SaveIcon } from '../../nodes/assets/SaveButton'
 import {
@@ -236,7 +236,7 @@ function Preview({ shot, slot: { fileId, label }, ratio, hasVideo, onView }: Pre
 
 function CastAndProps({ shot }: { shot: ShotRecord }) {
 	const { t } = useLocale()
-	const cast = [...new Set(shot.chars)]
+	const cast = peopleIn(shot.chars)
 	const props = [...new Set(shot.props)]
 	if (cast.length + props.length === 0) return null
 	return (

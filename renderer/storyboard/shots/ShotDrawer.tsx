@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { type KeyboardEvent as ReactKeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
+import { AboveFoot } from '../generation/DrawerFoot'
 
 /** The second half of a double click still goes to the tile that the first half has hit. */
 const DOUBLE_CLICK_MS = 400
@@ -74,7 +75,7 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 						<X />
 					</IconButton>
 				</div>
-				<div className="min-h-0 flex-1 overflow-y-auto p-3">{children}</div>
+				<AboveFoot>{children}</AboveFoot>
 			</div>
 		</div>
 	)

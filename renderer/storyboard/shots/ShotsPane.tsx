@@ -1,6 +1,6 @@
 import { Clapperboard, Sparkles } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { frameKey, type NodeData, type SceneBreakdownRow, type ShotRecord, withoutVoiceNote } from '#shared'
+import { frameKey, type NodeData, personKey, type SceneBreakdownRow, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
@@ -44,7 +44,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 	const [isBatchOpen, setBatchOpen] = useState(false)
 	const { characters } = useScriptCharacters()
 	const characterColors = useMemo(
-		() => new Map(characters.map(({ name, color }) => [withoutVoiceNote(name), color])),
+		() => new Map(characters.map(({ name, color }) => [personKey(name), color])),
 		[characters],
 	)
 	const actions = useCardActions(props, setPart, setDetail)

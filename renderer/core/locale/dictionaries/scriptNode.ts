@@ -153,7 +153,10 @@ export const scriptNode = {
 	'rail.unbind': ['解除绑定', 'Unbind'],
 	'rail.unbindHint': ['解除本章绑定（恢复显示整个项目）', 'Unbind this chapter (fall back to full project)'],
 	'rail.bind': ['绑定', 'Bind'],
-	'rail.bindHint': ['绑定本章：导航栏只显示这一章', 'Bind this chapter — the rail then shows only this chapter'],
+	'rail.bindHint': [
+		'绑定本章：导航栏只显示这一章，拼接节点也只取这一章的视频',
+		'Bind this chapter — the rail then shows only this chapter, and a composite joins only its videos',
+	],
 	'rail.collapse': ['收起章节', 'Collapse chapter'],
 	'rail.expand': ['展开章节', 'Expand chapter'],
 	'rail.switchChapter': ['点击切换章节', 'Click to switch chapter'],

@@ -30,7 +30,7 @@ export const shotGenerator = {
 	'storyboard.aspectRatio': ['长宽比', 'Aspect ratio'],
 	'storyboard.aspectRatioHint': ['生成图片的长宽比', 'Aspect ratio of the generated image'],
 	'storyboard.resolution': ['分辨率', 'Resolution'],
-	'storyboard.castReferences': ['登场角色的图片', 'Pictures of the cast'],
+	'storyboard.castReferences': ['登场角色和场景的图片', 'Pictures of the cast and the place'],
 	'storyboard.castLeaveOut': ['用作参考图 · 点击不用', 'Goes along as a reference · click to leave out'],
 	'storyboard.castAdd': ['未使用 · 点击用作参考图', 'Left out · click to use as a reference'],
 	'storyboard.wiredPictures': ['连接到分镜板的图片', 'Pictures wired into the storyboard'],
@@ -49,6 +49,7 @@ export const shotGenerator = {
 	'storyboard.generateEmptyResult': ['生成返回空结果,请重试', 'The generation came back empty — please try again'],
 	'storyboard.imageFromReferences': ['按参考图生成', 'Generating from reference images'],
 	'storyboard.candidateFrames': ['候选画面', 'Candidate frames'],
+	'storyboard.candidateFilms': ['候选视频', 'Candidate videos'],
 	'storyboard.selectedBadge': ['已选', 'Selected'],
 	'storyboard.uploadImage': ['上传图片', 'Upload image'],
 	'storyboard.uploadImagePreviewHint': [

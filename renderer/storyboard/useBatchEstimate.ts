@@ -1,6 +1,6 @@
 import { keepPreviousData } from '@tanstack/react-query'
-import { queryEntry, useAnswer } from '../../core/answers'
-import { ipcClient } from '../../core/ipcClient'
+import { queryEntry, useAnswer } from '../core/answers'
+import { ipcClient } from '../core/ipcClient'
 
 export interface BatchEstimate {
 	usd: number
@@ -19,7 +19,7 @@ export interface PricedBatch {
 	pictures: number
 	/** How many of those are made after others. */
 	redrawn: number
-	resolution: string | undefined
+	resolution?: string
 }
 
 /** What all of it costs; nothing where no price is known. */

@@ -1,0 +1,37 @@
+import { cn } from '#shared'
+import { inCents } from '../../core/inCents'
+import { useLocale } from '../../core/locale'
+import type { CostRequest } from '../kinds/nodeKind'
+import { useCostEstimate } from './useCostEstimate'
+
+interface CostEstimateProps {
+	request?: CostRequest
+	className?: string
+}
+
+/** What an order would cost, beside the button that sends it. */
+export function CostEstimate({ request, className }: CostEstimateProps) {
+	const { t } = useLocale()
+	const quote = useCostEstimate(request)
+	if (!quote || (!quote.priced && quote.reason !== 'unknown-model')) return null
+	if (!quote.priced) {
+		return (
+			<span
+				data-tooltip={t('node.overlay.costEstimate.unpriced.title')}
+				className={cn('min-w-0 shrink-[999] truncate text-muted-foreground text-xs', className)}
+			>
+				{t('node.overlay.costEstimate.unpriced')}
+			</span>
+		)
+	}
+	const { costUsd, asOf } = quote
+	return (
+		<span
+			data-tooltip={t('node.overlay.costEstimate.title', { asOf })}
+			// Whatever the model is called, nobody sends without the amount in sight.
+			className={cn('shrink-0 text-muted-foreground text-xs tabular-nums', className)}
+		>
+			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${inCents(costUsd)}`}
+		</span>
+	)
+}
