@@ -15,27 +15,24 @@ type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 export interface PricedBatch {
 	/** The length of each film. */
 	seconds: readonly number[]
-	/** First frames that have to be made for them. */
-	pictures: number
-	/** How many of those are made after others. */
-	redrawn: number
+	/** Of each picture that has to be made, how many others it is made after. */
+	references: readonly number[]
 	resolution?: string
 }
 
+const countsIn = (values: readonly number[]): [value: number, count: number][] =>
+	[...new Set(values)].map((value) => [value, values.filter((other) => other === value).length])
+
 /** What all of it costs; nothing where no price is known. */
-async function estimateBatch({
-	seconds,
-	pictures,
-	redrawn,
-	resolution,
-}: PricedBatch): Promise<BatchEstimate | undefined> {
-	const lines: { request: CostRequest; count: number }[] = [...new Set(seconds)].map((durationSec) => ({
-		request: { type: 'video_gen', mode: 'i2v', resolution, durationSec },
-		count: seconds.filter((length) => length === durationSec).length,
-	}))
-	const picture = { type: 'image_gen', resolution } as const
-	if (pictures > redrawn) lines.push({ request: picture, count: pictures - redrawn })
-	if (redrawn > 0) lines.push({ request: { ...picture, refAssetUrls: ['any'] }, count: redrawn })
+async function estimateBatch({ seconds, references, resolution }: PricedBatch): Promise<BatchEstimate | undefined> {
+	const films = countsIn(seconds).map(([durationSec, count]) => {
+		return { request: { type: 'video_gen', mode: 'i2v', resolution, durationSec } satisfies CostRequest, count }
+	})
+	const pictures = countsIn(references).map(([others, count]) => {
+		const refAssetUrls = others > 0 ? new Array<string>(others).fill('any') : undefined
+		return { request: { type: 'image_gen', resolution, refAssetUrls } satisfies CostRequest, count }
+	})
+	const lines = [...films, ...pictures]
 	const quotes = await Promise.all(lines.map(({ request }) => ipcClient.jobs.estimateCost.invoke(request)))
 	const priced = quotes.flatMap((quote, line) => (quote.priced ? [{ ...quote, count: lines[line]!.count }] : []))
 	if (!priced[0]) return undefined
@@ -49,7 +46,7 @@ async function estimateBatch({
 const FREE: BatchEstimate = { usd: 0, complete: true }
 
 const estimate = queryEntry('jobs.estimateCost.ofBatch', async (batch: PricedBatch) =>
-	batch.seconds.length + batch.pictures > 0 ? ((await estimateBatch(batch)) ?? null) : FREE,
+	batch.seconds.length + batch.references.length > 0 ? ((await estimateBatch(batch)) ?? null) : FREE,
 )
 
 export const useBatchEstimate = (batch: PricedBatch): BatchEstimate | undefined =>

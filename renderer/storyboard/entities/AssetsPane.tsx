@@ -95,8 +95,8 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const isBusy = isRunning && awaiting === 0
 	// `styleOfPicture` goes by what this has read.
 	useReferencesNow()
-	const isStyled = styleOfPicture(useStoryMaterial()).refAssetUrls !== undefined
-	const estimate = useBatchEstimate({ seconds: [], pictures: awaiting, redrawn: isStyled ? awaiting : 0 })
+	const { refAssetUrls = [] } = styleOfPicture(useStoryMaterial())
+	const estimate = useBatchEstimate({ seconds: [], references: new Array(awaiting).fill(refAssetUrls.length) })
 	const state =
 		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(isBusy ? 'canvas.generating' : 'assetsPane.allCovered')
 	return (

@@ -112,8 +112,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 			: counted
 					.filter(({ hasFormerFilm }) => !hasFormerFilm)
 					.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
-		pictures: frameless.length,
-		redrawn: frameless.filter((shot) => referencesOf(shot, shot.frames).length > 0).length,
+		references: frameless.map((shot) => referencesOf(shot, shot.frames).length),
 		resolution,
 	})
 	return (
