@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { peopleIn, type ShotRecord } from '#shared'
+import { peopleIn, type ShotRecord, spelledBest, withoutVoiceNote } from '#shared'
 import { modelRecordOf, type Runner } from '#vendors'
 import { mainQueryClient } from '../core/answers'
 import { loadRunners, type ModelRef, picturesFor, runnerOf, useRunner } from '../nodes/models'
@@ -48,7 +48,10 @@ interface Shown {
 function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, entities: Entities): Shown {
 	const pictures = picturesIn(entities)
 	return {
-		cast: peopleIn(chars).flatMap((name) => pictures.get(entityKey('character', name)) ?? []),
+		cast: peopleIn(chars).flatMap((person) => {
+			const picture = pictures.get(entityKey('character', person))
+			return picture ? [{ ...picture, name: spelledBest([picture.name, withoutVoiceNote(person)]) }] : []
+		}),
 		place: [pictures.get(entityKey('scene', heading)) ?? []].flat(),
 	}
 }
