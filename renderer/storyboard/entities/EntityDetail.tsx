@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
-import { type TextKey, useLocale } from '../../core/locale'
+import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button } from '../../ui'
 import { DraftText } from '../editors/DraftText'
@@ -15,17 +15,14 @@ interface EntityDetailProps {
 	onBack(): void
 }
 
-/** Of those whose pictures go along with the shots'. */
-const COVER_NOTES: Partial<Record<EntityCategory, TextKey>> = {
-	character: 'assets.coverOfCharacter',
-	scene: 'assets.coverOfScene',
-}
+/** Whose pictures go along with the shots'. */
+const IN_SHOTS: readonly EntityCategory[] = ['character', 'scene']
 
 /** All about one entity: what people write about it, and its pictures. */
 export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 	const { t } = useLocale()
 	const { id, name, category, description, cover } = entity
-	const note = isAbsent(entity) ? undefined : COVER_NOTES[category]
+	const isInShots = IN_SHOTS.includes(category) && !isAbsent(entity)
 	return (
 		<div data-scroller className="relative min-w-0 flex-1 space-y-3 overflow-y-auto pr-1">
 			<div className="flex items-center gap-2">
@@ -55,7 +52,7 @@ export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 					<EntityPropertiesEditor entity={entity} />
 				</div>
 			</div>
-			{cover && note && <p className="text-muted-foreground text-xs">{t(note)}</p>}
+			{cover && isInShots && <p className="text-muted-foreground text-xs">{t('assets.coverNote')}</p>}
 			<SlotGallery entity={entity} />
 		</div>
 	)

@@ -12,13 +12,9 @@ export const projectAssets = {
 	'assets.properties': ['属性', 'Properties'],
 	'assets.deleteProperty': ['删除属性', 'Delete property'],
 	'assets.cover': ['封面', 'Cover'],
-	'assets.coverOfCharacter': [
-		'封面已生成，可作为「④ 镜头」中保持角色一致的参考图。',
+	'assets.coverNote': [
+		'封面已生成，可作为「④ 镜头」中保持画面一致的参考图。',
 		'Cover generated — can serve as the i2i reference for ④ storyboard character consistency.',
-	],
-	'assets.coverOfScene': [
-		'封面已生成，可作为「④ 镜头」中保持场景一致的参考图。',
-		'Cover generated — can serve as the i2i reference for ④ storyboard scene consistency.',
 	],
 	'assets.clearCover': ['清除封面', 'Clear cover'],
 	'assets.coverCleared': ['封面已清除。', 'The cover was cleared.'],
