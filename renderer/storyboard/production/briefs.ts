@@ -40,18 +40,3 @@ export function openingFrame(shot: ShotRecord, { frames, variants, briefs }: Sho
 	if (shown && fitting.includes(shown)) return shown
 	return fitting.find((url) => variants[place]?.includes(url)) ?? null
 }
-
-/**
- * A former film that begins with the picture that fits now, where the one that stands there began with another. Of two that
- * begin with the same people want another take.
- */
-export function fittingFilm(
-	shotId: string,
-	opening: string | undefined,
-	{ frames, variants, briefs }: ShotMedia,
-): string | undefined {
-	const place = frameKey(shotId, -1)
-	const [shown, fitting] = [frames[place], (opening && briefs[opening]) || []]
-	if (!shown || !hasBrief(shown, briefs) || fitting.includes(shown)) return undefined
-	return fitting.find((url) => variants[place]?.includes(url))
-}
