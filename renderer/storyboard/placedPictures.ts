@@ -88,7 +88,7 @@ export const readPlaced = (projectId: string): Promise<PlacedPicture[]> =>
 const NO_PICTURES: PlacedPicture[] = []
 export const usePlacedPictures = (): PlacedPicture[] => useQuery(placedQuery(useOpenProject())).data ?? NO_PICTURES
 
-/** Orders pictures for a place of the open project, which has them once they are made; none while some are on their way. */
+/** Orders pictures for a place of the open project; none while some are on their way. */
 export async function orderPictures(place: PicturePlace, request: PictureRequest, count?: number): Promise<void> {
 	const projectId = openProject()
 	const key = placeKey(place)

@@ -19,7 +19,7 @@ export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): st
 	return [filmRatio, ...style, whatShotShows(shot)].filter(Boolean).join('\n')
 }
 
-/** The pictures that were made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
+/** What was made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
 export type Briefs = Readonly<Record<string, string[] | undefined>>
 
 const known = new WeakMap<Briefs, ReadonlySet<string | undefined>>()
