@@ -25,7 +25,7 @@ interface Place {
 export function useFinishedMedia(
 	projectId: string,
 	source: readonly ShotRecord[],
-	{ hasProject, isRead }: { hasProject: boolean } & Pick<Place, 'isRead'>,
+	{ hasProject, isRead }: { hasProject: boolean; isRead: boolean },
 ): { films: readonly ShotFilm[]; pictures: readonly PlacedPicture[] } {
 	const enabled = hasProject && source.length > 0
 	const films = useQuery({ ...filmsQuery(projectId), enabled, refetchInterval: FILMS_EVERY_MS })
