@@ -1,19 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import {
-	definedOnly,
-	errorText,
-	findReason,
-	frameKey,
-	hasEnded,
-	nearestShape,
-	newUuid,
-	pixelSizeOf,
-	TASK_BY_JOB_TYPE,
-} from '#shared'
+import { errorText, findReason, frameKey, hasEnded } from '#shared'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import type { ModelRef } from '../nodes/models'
 import { createInProjects, openProject, useOpenProject } from './openProject'
+import { findPainter, type PictureRequest, toPictureJob } from './pictureJob'
 import { queryCatalog } from './queryCatalog'
 import { storeEdit } from './storeEdit'
 import { unlessEdited } from './unlessEdited'
@@ -98,39 +88,7 @@ export const readPlaced = (projectId: string): Promise<PlacedPicture[]> =>
 const NO_PICTURES: PlacedPicture[] = []
 export const usePlacedPictures = (): PlacedPicture[] => useQuery(placedQuery(useOpenProject())).data ?? NO_PICTURES
 
-type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
-
-export interface PictureRequest
-	extends Pick<JobRequest, 'prompt' | 'system' | 'styleLine' | 'resolution' | 'refAssetUrls' | 'briefs'> {
-	/** "16:9", or a size such as "1536x1024" */
-	ratio: string
-	/** Nothing: whoever serves pictures, or pictures made after others. */
-	model?: ModelRef
-}
-
-/** For plugins, which know only these; what others take is fitted to the model. */
-const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
-
-interface Placing extends PicturePlace {
-	projectId: string
-	count?: number
-	batch?: string
-}
-
-export function toPictureJob({ model, ratio, ...request }: PictureRequest, placing: Placing) {
-	const size = pixelSizeOf(ratio)
-	const chosenRatio = size ? nearestShape(size, SHAPES) : ratio
-	const { providerId, modelId } = model ?? {}
-	const job = { ...request, ratio, chosenRatio, providerId, model: modelId, ...placing }
-	return { ...definedOnly(job), type: 'image_gen', jobId: newUuid() }
-}
-
-/** Fails where nobody draws such pictures: nothing is ordered then. */
-export async function findPainter({ model, refAssetUrls }: Pick<PictureRequest, 'model' | 'refAssetUrls'>) {
-	if (!model) await ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }))
-}
-
-/** Orders pictures for a place of the open project, which has them once they are made; none while some are on their way. */
+/** Orders pictures for a place of the open project; none while some are on their way. */
 export async function orderPictures(place: PicturePlace, request: PictureRequest, count?: number): Promise<void> {
 	const projectId = openProject()
 	const key = placeKey(place)

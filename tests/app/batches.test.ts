@@ -1,35 +1,13 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { settleUser } from './settledUser'
+import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { seedance } from './vendors/seedance'
 import { seedream } from './vendors/seedream'
 import { startVendor, type VendorAnswer } from './vendors/startVendor'
 
-const shots = Array.from({ length: 6 }, (_, index) => ({
-	...{ desc: `Wave ${index + 1}`, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-}))
-const scene = {
-	index: 0,
-	heading: 'EXT. SEA',
-	summary: '',
-	location: 'Sea',
-	characters: [],
-	timeOfDay: 'DAY',
-	beats: [],
-}
-const result = { title: '', scenes: [{ ...scene, shots }] }
-const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result }
-const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
-const board = {
-	nodes: [{ ...node, data: { stage: 'shots' } }],
-	edges: [],
-	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
-}
+const shots = [1, 2, 3, 4, 5, 6].map((number) => ({ desc: `Wave ${number}` }))
 
 /** A studio whose pictures can be kept back, and a storyboard that has it make them. */
 async function openStoryboard() {
@@ -42,8 +20,7 @@ async function openStoryboard() {
 	})
 	onTestFinished(studio.close)
 	const userData = newUserData()
-	settleUser(userData, board)
-	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	settleStoryboard(userData, shots)
 	const opened = await openCanvas(userData)
 	const provider = { id: 'studio', type: 'doubao', apiKey: 'key', apiHost: `${studio.url}/api/v3` }
 	await call(opened.page, 'providers.upsert', provider)

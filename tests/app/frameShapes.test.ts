@@ -1,9 +1,7 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { settleUser } from './settledUser'
+import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { seedance } from './vendors/seedance'
@@ -12,24 +10,9 @@ import { startVendor } from './vendors/startVendor'
 
 const SHOTS = 12
 
-const shots = Array.from({ length: SHOTS }, (_, index) => ({
-	...{ desc: `Wave ${index + 1}`, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-}))
-const scene = {
-	...{ index: 0, heading: 'EXT. SEA', summary: '', location: 'Sea', characters: [], timeOfDay: 'DAY', beats: [] },
-	shots,
-}
-const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
-const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
-const board = {
-	nodes: [{ ...node, data: { stage: 'shots' } }],
-	edges: [],
-	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
-}
-
+const shots = Array.from({ length: SHOTS }, (_, index) => ({ desc: `Wave ${index + 1}` }))
 const ofAll = <Value>(value: Value) => shots.map(() => value)
-const filmKey = (shot: number) => `EP01-S01-${String(shot).padStart(3, '0')}:-1`
+const filmKeys = shots.map((_, index) => `EP01-S01-${String(index + 1).padStart(3, '0')}:-1`)
 
 /** Films all shots in that shape, for the price that was said before. */
 async function filmAll(page: Page, ratio: string, price: string): Promise<void> {
@@ -52,8 +35,7 @@ test('another shape for the whole film makes its first frames anew, once', { tim
 	onTestFinished(studio.close)
 	onTestFinished(painter.close)
 	const userData = newUserData()
-	settleUser(userData, board)
-	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	settleStoryboard(userData, shots)
 	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'studio', type: 'doubao', apiKey: 'key', apiHost: `${studio.url}/api/v3` })
 	const route = (task: string, modelId: string, providerId = 'studio') =>
@@ -67,7 +49,7 @@ test('another shape for the whole film makes its first frames anew, once', { tim
 	const films = () => ordered('contents').map(({ ratio }) => ratio)
 	const isFilmed = async (times: number) => {
 		const kept = await call<Record<string, string[]>>(page, 'project.getStoryboardVariants', { projectId: 'default' })
-		expect(shots.map(({ number }) => kept[filmKey(number)]?.length)).toEqual(ofAll(times))
+		expect(filmKeys.map((key) => kept[key]?.length)).toEqual(ofAll(times))
 	}
 	const filmed = (times: number) => vi.waitFor(() => isFilmed(times), { timeout: 30_000, interval: 200 })
 
@@ -82,8 +64,7 @@ test('another shape for the whole film makes its first frames anew, once', { tim
 	await filmAll(page, '9:16', '≈ $0.00')
 	const shown = await call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId: 'default' })
 	const kept = await call<Record<string, string[]>>(page, 'project.getStoryboardVariants', { projectId: 'default' })
-	const keys = shots.map(({ number }) => filmKey(number))
-	expect(keys.map((key) => shown[key])).toEqual(keys.map((key) => kept[key]![0]))
+	expect(filmKeys.map((key) => shown[key])).toEqual(filmKeys.map((key) => kept[key]![0]))
 	expect(films()).toHaveLength(2 * SHOTS)
 	await call(page, 'providers.upsert', { id: 'painter', type: 'minimax', apiKey: 'key', apiHost: `${painter.url}/v1` })
 	await route('text-to-image', 'image-01', 'painter')

@@ -17,3 +17,22 @@ export function settleUser(userData: string, board?: object): void {
 	write('auth.json', { blob: token, encrypted: false, user: { email: 'mei@example.com', name: 'Mei' } })
 	if (board) write('canvas-default-canvas.json', board)
 }
+
+/** The same of someone whose open canvas has a storyboard: one scene at sea with these shots. */
+export function settleStoryboard(userData: string, shots: { desc: string; lens?: string }[], data: object = {}): void {
+	const scene = {
+		...{ index: 0, heading: 'EXT. SEA', summary: '', location: 'Sea', characters: [], timeOfDay: 'DAY', beats: [] },
+		shots: shots.map((shot, index) => ({
+			...{ number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
+			...{ characters: [], dialogue: [], narration: [], props: [], ...shot },
+		})),
+	}
+	const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
+	settleUser(userData, {
+		nodes: [{ ...node, data: { stage: 'shots', ...data } }],
+		edges: [],
+		layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
+	})
+	const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
+	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+}

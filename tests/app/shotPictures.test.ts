@@ -2,37 +2,10 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { settleUser } from './settledUser'
+import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
-
-const shot = {
-	...{ number: 1, desc: 'Rain', durationSec: 4, shotType: 'ws', movement: 'pan', lens: '35mm' },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-}
-const scene = {
-	index: 0,
-	heading: 'EXT. SEA',
-	summary: '',
-	location: 'Sea',
-	characters: [],
-	timeOfDay: 'DAY',
-	beats: [],
-}
-const script = {
-	id: 's',
-	createdAt: 1,
-	updatedAt: 1,
-	rawText: '',
-	result: { title: '', scenes: [{ ...scene, shots: [shot] }] },
-}
-const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
-const board = {
-	nodes: [{ ...node, data: { stage: 'shots', activeScene: 'S01' } }],
-	edges: [],
-	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
-}
 
 test("a picture lands in its slot though that has moved and nobody looks; picked, it is the next one's reference", {
 	timeout: 120_000,
@@ -44,8 +17,7 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	})
 	onTestFinished(vendor.close)
 	const userData = newUserData()
-	settleUser(userData, board)
-	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	settleStoryboard(userData, [{ desc: 'Rain', lens: '35mm' }], { activeScene: 'S01' })
 	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', {
 		...{ id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key-1' },

@@ -4,7 +4,7 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
-import { settleUser } from './settledUser'
+import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
@@ -14,21 +14,7 @@ import { startVendor } from './vendors/startVendor'
 const SHOTS = 10
 const OWN_PICTURES = 3
 
-const shots = Array.from({ length: SHOTS }, (_, index) => ({
-	...{ desc: `Wave ${index + 1}`, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-}))
-const scene = {
-	...{ index: 0, heading: 'EXT. SEA', summary: '', location: 'Sea', characters: [], timeOfDay: 'DAY', beats: [] },
-	shots,
-}
-const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
-const node = { layerId: 'main', x: 80, y: 60, width: 900, height: 640, data: { stage: 'shots', activeScene: 'S01' } }
-const board = {
-	nodes: [{ ...node, id: 'script', type: 'script', label: 'Board' }],
-	edges: [],
-	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
-}
+const shots = Array.from({ length: SHOTS }, (_, index) => ({ desc: `Wave ${index + 1}` }))
 const frameKey = (shot: number, slot: number) => `EP01-S01-${String(shot).padStart(3, '0')}:${slot}`
 
 test('one press films ten shots, each once, whatever happens to the keys and the app', {
@@ -39,8 +25,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	onTestFinished(films.close)
 	onTestFinished(pictures.close)
 	const userData = newUserData()
-	settleUser(userData, board)
-	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	settleStoryboard(userData, shots, { activeScene: 'S01' })
 	const start = async () => {
 		const { app, page } = await openCanvas(userData)
 		return { app, page }
@@ -74,7 +59,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	await sees(later, '渲染中')
 	expect(await later.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('0')
 	const framesOf = () => call<Record<string, string>>(later, 'project.getStoryboardFrames', { projectId: 'default' })
-	const filmed = shots.map(({ number }) => frameKey(number, -1))
+	const filmed = shots.map((_, index) => frameKey(index + 1, -1))
 	await vi.waitFor(async () => expect(await framesOf()).toMatchObject(Object.fromEntries(filmed.map(aFile))), {
 		timeout: 60_000,
 		interval: 500,

@@ -1,34 +1,10 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { call, press, sees } from './pageSteps'
-import { settleUser } from './settledUser'
+import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { startVendor } from './vendors/startVendor'
-
-const shots = ['Rain', 'Snow', ''].map((desc, index) => ({
-	...{ desc, number: index + 1, durationSec: 4, shotType: 'ws', movement: 'pan', lens: null },
-	...{ characters: [], dialogue: [], narration: [], props: [] },
-}))
-const scene = {
-	index: 0,
-	heading: 'SEA',
-	summary: '',
-	location: 'Sea',
-	characters: [],
-	timeOfDay: 'DAY',
-	beats: [],
-	shots,
-}
-const script = { id: 's', createdAt: 1, updatedAt: 1, rawText: '', result: { title: '', scenes: [scene] } }
-const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
-const board = {
-	nodes: [{ ...node, data: { stage: 'shots' } }],
-	edges: [],
-	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
-}
 
 async function openApp(userData: string) {
 	const { app, page } = await openCanvas(userData)
@@ -47,8 +23,7 @@ test('a refusal and the shape of the film outlast the app; a deleted shot comes 
 	const pictures = await startVendor(minimaxImages({ apiKey: 'right' }))
 	onTestFinished(pictures.close)
 	const userData = newUserData()
-	settleUser(userData, board)
-	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	settleStoryboard(userData, [{ desc: 'Rain' }, { desc: 'Snow' }, { desc: '' }])
 	const first = await openApp(userData)
 	const provider = { id: 'pictures', type: 'minimax', name: 'pictures', apiKey: 'wrong', apiHost: `${pictures.url}/v1` }
 	await call(first.page, 'providers.upsert', provider)

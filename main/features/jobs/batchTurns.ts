@@ -5,7 +5,8 @@ const DRAWN_AT_ONCE = 3
 
 interface Batch {
 	drawn: Set<string>
-	waiting: { id: string; start(): void }[]
+	/** What lets each one go on, in their order. */
+	waiting: Map<string, () => void>
 }
 
 type Order = Pick<JobRecord, 'id' | 'type' | 'input'>
@@ -17,16 +18,17 @@ export function createBatchTurns() {
 	function batchOf({ type, input }: Order): Batch | undefined {
 		const name = type === 'image_gen' ? textOf(input.batch) : undefined
 		if (!name) return undefined
-		const batch = batches.get(name) ?? { drawn: new Set(), waiting: [] }
+		const batch = batches.get(name) ?? { drawn: new Set(), waiting: new Map() }
 		batches.set(name, batch)
 		return batch
 	}
 
 	function advance({ drawn, waiting }: Batch): void {
-		while (drawn.size < DRAWN_AT_ONCE && waiting.length > 0) {
-			const next = waiting.shift()!
-			drawn.add(next.id)
-			next.start()
+		for (const [id, start] of waiting) {
+			if (drawn.size >= DRAWN_AT_ONCE) return
+			waiting.delete(id)
+			drawn.add(id)
+			start()
 		}
 	}
 
@@ -40,21 +42,17 @@ export function createBatchTurns() {
 				signal.throwIfAborted()
 				const batch = batchOf(order)
 				if (!batch || batch.drawn.has(order.id)) return resolve()
-				const own = { id: order.id, start: resolve }
-				batch.waiting.push(own)
-				const leave = () => {
-					batch.waiting = batch.waiting.filter((other) => other !== own)
-					reject(signal.reason)
-				}
-				signal.addEventListener('abort', leave, { once: true })
+				batch.waiting.set(order.id, resolve)
+				signal.addEventListener('abort', () => reject(signal.reason), { once: true })
 				advance(batch)
 			})
 		},
 
 		end(id: string): void {
 			for (const [name, batch] of batches) {
+				batch.waiting.delete(id)
 				if (batch.drawn.delete(id)) advance(batch)
-				if (batch.drawn.size + batch.waiting.length === 0) batches.delete(name)
+				if (batch.drawn.size + batch.waiting.size === 0) batches.delete(name)
 			}
 		},
 	}

@@ -25,7 +25,7 @@ import { keepMade } from './madeSoFar'
 import { createOrderLines } from './orderLines'
 import type { JobProcessor } from './processors/jobProcessor'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
-import type { StoryboardDesk } from './storyboardDesk'
+import { type StoryboardDesk, submitForStoryboard } from './storyboardDesk'
 import { untilWritten } from './untilWritten'
 import { writeJobPrompt } from './writeJobPrompt'
 
@@ -200,20 +200,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (vendorTaskId) return pollJob({ ...job, vendorTaskId }, processor, tools)
 		if (job.origin !== 'storyboard') return submitJob(job, processor, tools)
 		await turns.take(job, signal)
-		if (await deps.storyboardDesk().isPlaceGone(job.input)) throw new Failure(reason('placeGone'))
-		return submitJob(await writeCoverPrompt(job, processor, signal), processor, tools)
-	}
-
-	/** A text model is asked while nothing is ordered yet: three hundred at once would be too much for it. */
-	async function writeCoverPrompt(job: JobRecord, processor: JobProcessor, signal: AbortSignal): Promise<JobRecord> {
-		const { system, ...asked } = job.input
-		if (typeof system !== 'string') return job
-		// Without anybody to draw it, nobody pays for the words either.
-		await processor.resolve(asked)
-		const text = await deps.storyboardDesk().writeText({ system, prompt: String(asked.prompt) })
-		const input = await writeJobPrompt(job.type, { ...asked, ...(text && { prompt: text }) })
-		signal.throwIfAborted()
-		return (await change(job, { input }, signal)) ?? job
+		return submitForStoryboard(job, processor, tools, deps.storyboardDesk())
 	}
 
 	/** Writes what a step has come to. */

@@ -52,7 +52,16 @@ export const SUMMARY_PARTS = {
 		THEN coalesce(json_extract(result, '$.assetUrls[0]'), json_extract(result, '$.assetUrl')) END`,
 }
 
-export const SHOT_ID = "json_extract(input, '$.shotId')"
+export const partOfInput = (name: string): string => `json_extract(input, '$.${name}')`
+
+/** What storyboards ask of many jobs every few seconds. Of a request only these parts: prompts and pictures may be long. */
+export function columnsWithInput(names: readonly string[], ...others: string[]): string {
+	const parts = [...names.map((name) => `'${name}', ${partOfInput(name)}`), ...others]
+	return `id, type, status, progress, json_object(${parts.join(', ')}) AS input, result, error, origin, vendor_task_id,
+		attempts, first_submit_at, created_at, finished_at`
+}
+
+export const SHOT_ID = partOfInput('shotId')
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = `${SHOT_ID} <> ''`
 /** Condition of those of some projects. Those of earlier releases name none, or "default". */

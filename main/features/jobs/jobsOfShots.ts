@@ -1,5 +1,5 @@
 import type { JobRecord, JobStatus } from '#shared'
-import { IS_OF_PROJECTS, IS_OF_SHOT, type JobRow, rowToJob, SHOT_ID } from './jobRow'
+import { columnsWithInput, IS_OF_PROJECTS, IS_OF_SHOT, type JobRow, rowToJob, SHOT_ID } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
 export interface ShotJobFilter {
@@ -10,11 +10,7 @@ export interface ShotJobFilter {
 	taken: readonly string[]
 }
 
-/** Without prompts and pictures, which may be long. */
-const INPUT = `json_object(${['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio', 'imageAssetUrl', 'batch']
-	.map((name) => `'${name}', json_extract(input, '$.${name}')`)
-	.join(', ')}) AS input`
-const FIELDS = `id, type, status, progress, ${INPUT}, result, error, origin, vendor_task_id, attempts, first_submit_at, created_at, finished_at`
+const COLUMNS = columnsWithInput(['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio', 'imageAssetUrl', 'batch'])
 
 const MOST_OF_PLACE = 5
 const PLACE = `${SHOT_ID}, json_extract(input, '$.imgIdx')`
@@ -22,7 +18,7 @@ const FILE = "coalesce(json_extract(result, '$.assetUrls[0]'), json_extract(resu
 const IS_UNTAKEN = `status = 'completed' AND ${FILE} NOT IN (SELECT value FROM json_each(?))`
 
 const OF_SHOTS = `
-SELECT ${FIELDS} FROM jobs JOIN (
+SELECT ${COLUMNS} FROM jobs JOIN (
 	SELECT rowid AS found, row_number() OVER (PARTITION BY ${PLACE} ORDER BY created_at DESC) AS nth
 	FROM jobs WHERE type = ? AND status = coalesce(?, status) AND ${IS_OF_SHOT} AND ${IS_OF_PROJECTS}
 ) ON jobs.rowid = found

@@ -1,5 +1,5 @@
 import { type JobRecord, textOf, textsOf } from '#shared'
-import { type JobRow, rowToJob } from './jobRow'
+import { columnsWithInput, type JobRow, partOfInput, rowToJob } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
 /** A picture that was ordered for a place of a storyboard: how far it is, or what has become of it. */
@@ -23,17 +23,14 @@ export interface PlacedPicture
 	isTaken: boolean
 }
 
-const INPUT = `json_object(${['shotId', 'imgIdx', 'entityId', 'slot', 'briefs', 'batch']
-	.map((name) => `'${name}', json_extract(input, '$.${name}')`)
-	.join(', ')}, 'prompt', CASE WHEN json_extract(input, '$.entityId') <> '' AND json_extract(input, '$.slot') IS NULL
-	THEN json_extract(input, '$.typedPrompt') END) AS input`
-const FIELDS = `id, type, status, progress, ${INPUT}, result, error, vendor_task_id, attempts, first_submit_at, created_at, finished_at`
-
-const PLACE = ['shotId', 'imgIdx', 'entityId', 'slot'].map((name) => `json_extract(input, '$.${name}')`).join(', ')
+const PLACE = ['shotId', 'imgIdx', 'entityId', 'slot']
+const PROMPT_OF_COVER = `CASE WHEN json_extract(input, '$.entityId') <> '' AND json_extract(input, '$.slot') IS NULL
+	THEN json_extract(input, '$.typedPrompt') END`
+const COLUMNS = columnsWithInput([...PLACE, 'briefs', 'batch'], `'prompt', ${PROMPT_OF_COVER}`)
 
 const PLACED = `
-SELECT ${FIELDS} FROM jobs JOIN (
-	SELECT rowid AS found, row_number() OVER (PARTITION BY ${PLACE}, status ORDER BY created_at DESC) AS nth
+SELECT ${COLUMNS} FROM jobs JOIN (
+	SELECT rowid AS found, row_number() OVER (PARTITION BY ${PLACE.map(partOfInput).join(', ')}, status ORDER BY created_at DESC) AS nth
 	FROM jobs WHERE type = 'image_gen' AND origin = 'storyboard' AND json_extract(input, '$.projectId') = ?
 ) ON jobs.rowid = found
 WHERE nth = 1 OR status IN ('queued', 'active') OR (status = 'completed' AND json_extract(result, '$.isTaken') IS NULL)

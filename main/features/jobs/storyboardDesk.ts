@@ -1,4 +1,9 @@
+import { Failure, type JobRecord, reason } from '#shared'
 import type { JobInput } from './jobInput'
+import { submitJob } from './jobSteps'
+import type { JobProcessor } from './processors/jobProcessor'
+import type { StepOutcome, StepTools } from './stepTools'
+import { writeJobPrompt } from './writeJobPrompt'
 
 /** Where a job asks its storyboard once its turn has come. */
 export interface StoryboardDesk {
@@ -16,3 +21,22 @@ export const setStoryboardDesk = (storyboards: StoryboardDesk): void => {
 }
 
 export const storyboardDesk = (): StoryboardDesk => desk!
+
+/** Orders what still has its place there. */
+export async function submitForStoryboard(
+	job: JobRecord,
+	processor: JobProcessor,
+	tools: StepTools,
+	desk: StoryboardDesk,
+): Promise<StepOutcome> {
+	if (await desk.isPlaceGone(job.input)) throw new Failure(reason('placeGone'))
+	const { system, ...asked } = job.input
+	if (typeof system !== 'string') return submitJob(job, processor, tools)
+	// Without anybody to draw the cover, nobody pays for its words either.
+	await processor.resolve(asked)
+	const text = await desk.writeText({ system, prompt: String(asked.prompt) })
+	const input = await writeJobPrompt(job.type, { ...asked, ...(text && { prompt: text }) })
+	tools.signal.throwIfAborted()
+	await tools.write({ input })
+	return submitJob({ ...job, input }, processor, tools)
+}

@@ -21,7 +21,7 @@ const TAKES = {
 type MediaType = keyof typeof TAKES
 
 /** Who puts what it makes beside itself lends nothing: that is to be wired. */
-const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
+export const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
 	ngrid_image: ['image'],
 	video_composite: ['video', 'image'],
 	gen_music: ['audio'],

@@ -1,13 +1,12 @@
 import { type NodeData, oneCell, textOf, textsOf } from '#shared'
+import { MAKES_BESIDE } from '../connections/wires'
 import type { MacroNode, MacroTemplate } from './macroTemplate'
 
 type Piece = Pick<MacroTemplate, 'nodes' | 'edges'>
 
-/** Who puts what it makes beside itself, into nodes of these types. */
-const BESIDE: Record<string, readonly string[]> = {
-	gen_music: ['audio'],
-	ngrid_image: ['image'],
-	video_composite: ['video', 'image'],
+/** Who puts something beside itself, into nodes of these types. */
+const BESIDE: Record<string, readonly string[] | undefined> = {
+	...MAKES_BESIDE,
 	model3d: ['model3d', 'video'],
 	style: ['image'],
 }

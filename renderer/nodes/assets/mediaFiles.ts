@@ -36,7 +36,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 	},
 })
 
-/** What is written at a photo is about it: the next picture goes by the latest one, and by what else people gave the node. */
+/** What is written at a photo is about it: the next picture goes by the latest, and by what else the node was given. */
 function givenBeside({ data }: CanvasNode): string[] {
 	const shown = textsOf([data?.imageUrl, ...textsOf(data?.assetUrls)])
 	return textsOf(data?.refFileIds).filter((url) => !shown.includes(url))

@@ -21,8 +21,8 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 }
 
 /**
- * Makes an asset of a picked file. Its error says what to do in the user's language. Whoever knows
- * the file's type better than the system does gives it.
+ * Makes an asset of a picked file. Its error says what to do in the user's language. Whoever knows the file's type better
+ * than the system does gives it.
  */
 export async function uploadFileAsAsset(file: File, knownType?: string): Promise<ImportedAsset> {
 	const { name } = file

@@ -29,7 +29,7 @@ function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
 	return { items, rowProps: isGiven ? undefined : rowProps }
 }
 
-/** What is wired into a composite, numbered in the order in which it is put together, speech by itself: people drag it into another. */
+/** What is wired into a composite, numbered in the order in which people put it together; speech by itself. */
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
 	const ofRole = (wanted: Role) => assets.filter((asset) => roleOf(asset) === wanted)

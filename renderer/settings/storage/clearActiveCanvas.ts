@@ -3,7 +3,10 @@ import { translateStored } from '../../core/locale'
 import { createSharedBoard } from '../../frame/windows/sharedBoard'
 import { confirm } from '../../ui'
 
-/** Asks once more, now naming the canvas, which this window doesn't show, and what is being made there. Answers whether it was cleared and saved. */
+/**
+ * Asks once more, now naming the canvas, which this window doesn't show, and what is being made there. Answers whether it
+ * was cleared and saved.
+ */
 export async function clearActiveCanvas(): Promise<boolean> {
 	const { projects, activeProjectId, activeCanvasId } = await ipcClient.canvas.manifest.get.invoke()
 	const project = projects.find(({ id }) => id === activeProjectId)

@@ -4,18 +4,11 @@ import { ipcClient } from '../../core/ipcClient'
 import { loadRunners } from '../../nodes/models'
 import { styleOfPicture } from '../castReferences'
 import { createInProjects, openProject } from '../openProject'
-import {
-	findPainter,
-	isDrawn,
-	placeKey,
-	readPlaced,
-	toPictureJob,
-	usePictureRun,
-	usePlacedPictures,
-	wasCancelled,
-} from '../placedPictures'
+import { findPainter, toPictureJob } from '../pictureJob'
+import { isDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures, wasCancelled } from '../placedPictures'
 import { queryCatalog } from '../queryCatalog'
 import { materialNow } from '../storyMaterial'
+import { queuedBatches } from '../takeBack'
 import { linesNaming } from './linesNaming'
 import { lacksCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow } from './storedEntities'
@@ -69,8 +62,7 @@ export function useCoverRun() {
 		isRunning: isPending || running.length > 0,
 		done: together.length - running.length,
 		total: together.length,
-		/** Those of which some wait for their turn. */
-		batches: [...new Set(running.flatMap(({ batch, status }) => (batch && status === 'queued' ? [batch] : [])))],
+		batches: queuedBatches(running),
 		/** Why not a single one could be made. */
 		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0] : undefined),
 	}

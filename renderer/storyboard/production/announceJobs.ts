@@ -8,7 +8,7 @@ import { entityNow } from '../entities/storedEntities'
 
 const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
 
-/** Tells those who hear the screen how all that is made for a project's storyboard comes along, until the answer is called. */
+/** Tells those who hear the screen how what is made for a storyboard comes along, until the answer is called. */
 export function announceJobs(projectId: string, codeOf: (shotId: string) => string | undefined): () => void {
 	/** By job: each piece of news is said once. */
 	const said = new Map<string, string>()

@@ -6,15 +6,16 @@ import { loadReferences } from '../castReferences'
 import { type Frames, firstFrame } from '../frameSlots'
 import { secondsOf } from '../generation/prompts'
 import { createInProjects, openProject } from '../openProject'
+import { toPictureJob } from '../pictureJob'
 import { pictureOfShot } from '../pictureOfShot'
-import { findPainter, type PictureRequest, type PlacedPicture, readPlaced, toPictureJob } from '../placedPictures'
+import { type PlacedPicture, readPlaced } from '../placedPictures'
 import { inStyle, materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
-import { briefOf, type FilmLook, fittingFilm, openingFrame } from './briefs'
+import { briefOf, type FilmLook, openingFrame } from './briefs'
 import { type FilmOrder, isUnderWay, openFilms, readFilms, sendOrders } from './films'
-import { FILM_SLOT, filmChanges, picturesQuery, type ShotFilm, takePictures } from './finishedMedia'
+import { FILM_SLOT, fittingFilm, picturesQuery, type ShotFilm, takeFilms, takePictures } from './finishedMedia'
 import { landPictures } from './landPictures'
-import { adoptFrame, changeMedia, readMedia, type ShotMedia } from './shotMedia'
+import { adoptFrame, readMedia, type ShotMedia } from './shotMedia'
 
 interface Batch {
 	/** It is on its way into the queue. */
@@ -136,7 +137,7 @@ async function readAll(shots: readonly ShotRecord[], projectId: string): Promise
 		readPlaced(projectId),
 		mainQueryClient.fetchQuery({ ...picturesQuery(projectId), staleTime: 0 }),
 	])
-	await changeMedia((media) => filmChanges(films, byId, media), projectId)
+	await takeFilms(films, byId, projectId)
 	await takePictures(others, byId, projectId)
 	await landPictures(pictures, byId, projectId)
 	return { films, pictures, media: await readMedia(projectId) }
@@ -161,7 +162,7 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	for (const { shot, film, frame, drawing } of steps) {
 		let jobId = drawing
 		if (!frame && !drawing) {
-			const request: PictureRequest = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })
+			const request = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })
 			const job = toPictureJob({ ...request, resolution }, { shotId: shot.id, imgIdx: 0, projectId, batch })
 			pictures.push(job)
 			jobId = job.jobId
@@ -180,9 +181,9 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 
 /** Nobody pays for first frames that can't be filmed, nor for some of them where others find nobody. */
 async function findMakers({ pictures, films }: Order): Promise<void> {
-	if (films.length > 0) await ipcClient.routes.resolve.invoke('image-to-video')
-	for (const refAssetUrls of new Map(
-		pictures.map((job) => [TASK_BY_JOB_TYPE.image_gen(job), job.refAssetUrls]),
-	).values())
-		await findPainter({ refAssetUrls })
+	const tasks = [
+		...films.map(() => 'image-to-video' as const),
+		...pictures.map((job) => TASK_BY_JOB_TYPE.image_gen(job)),
+	]
+	for (const task of new Set(tasks)) await ipcClient.routes.resolve.invoke(task)
 }

@@ -19,7 +19,7 @@ export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): st
 	return [filmRatio, ...style, whatShotShows(shot)].filter(Boolean).join('\n')
 }
 
-/** The pictures that were made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
+/** What was made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
 export type Briefs = Readonly<Record<string, string[] | undefined>>
 
 const known = new WeakMap<Briefs, ReadonlySet<string | undefined>>()
@@ -39,19 +39,4 @@ export function openingFrame(shot: ShotRecord, { frames, variants, briefs }: Sho
 	const fitting = briefs[briefOf(shot, look)] ?? []
 	if (shown && fitting.includes(shown)) return shown
 	return fitting.find((url) => variants[place]?.includes(url)) ?? null
-}
-
-/**
- * A former film that begins with the picture that fits now, where the one that stands there began with another. Of two that
- * begin with the same people want another take.
- */
-export function fittingFilm(
-	shotId: string,
-	opening: string | undefined,
-	{ frames, variants, briefs }: ShotMedia,
-): string | undefined {
-	const place = frameKey(shotId, -1)
-	const [shown, fitting] = [frames[place], (opening && briefs[opening]) || []]
-	if (!shown || !hasBrief(shown, briefs) || fitting.includes(shown)) return undefined
-	return fitting.find((url) => variants[place]?.includes(url))
 }

@@ -43,6 +43,28 @@ export function filmChanges(
 	return changes
 }
 
+/** Puts finished films in their places. */
+export const takeFilms = (
+	films: readonly ShotFilm[],
+	shots: ReadonlyMap<string, ShotRecord>,
+	projectId: string,
+): Promise<boolean> => changeMedia((media) => filmChanges(films, shots, media), projectId)
+
+/**
+ * A former film that begins with the picture that fits now, where the one that stands there began with another. Of two that
+ * begin with the same people want another take.
+ */
+export function fittingFilm(
+	shotId: string,
+	opening: string | undefined,
+	{ frames, variants, briefs }: ShotMedia,
+): string | undefined {
+	const place = frameKey(shotId, FILM_SLOT)
+	const [shown, fitting] = [frames[place], (opening && briefs[opening]) || []]
+	if (!shown || !hasBrief(shown, briefs) || fitting.includes(shown)) return undefined
+	return fitting.find((url) => variants[place]?.includes(url))
+}
+
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /** Puts finished pictures that the storyboard hasn't ordered in their places, with a note of what each was made for. */

@@ -44,7 +44,7 @@ export async function landPictures(
 
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
-/** What they change of their shots, oldest first. All become candidates; the place is for the first picture of the last order. */
+/** What they change, oldest first. All become candidates; the place is for the first picture of the last order. */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],
 	isNewest: (picture: PlacedPicture) => boolean,

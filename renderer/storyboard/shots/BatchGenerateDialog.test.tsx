@@ -18,6 +18,8 @@ afterEach(cleanup)
 
 const record = { id: 'a', desc: 'Rain', code: 'EP01-S01-001', scene: 'S01', chars: [], parsed: blankShot() }
 
+const jobs = { estimateCost: () => ({ priced: false }) as never }
+
 function showDialog() {
 	const known = { frames: {}, films: [], openings: new Map(), formerFilms: new Map(), drawn: new Set<string>() }
 	const shots = decorateShots([record as unknown as ShotRecord], known)
@@ -36,6 +38,7 @@ test('whoever has nobody to make films is offered pictures alone, once that is k
 	let answer = () => {}
 	const asked = new Promise<void>((resolve) => (answer = resolve))
 	answerPages({
+		jobs,
 		project: { getAssets: () => ({}) },
 		providers: { list: () => [], tasks: () => ({}) },
 		routes: { resolve: () => asked.then(() => Promise.reject(new Error('Nobody'))) },
@@ -48,7 +51,7 @@ test('whoever has nobody to make films is offered pictures alone, once that is k
 
 test('who wants pictures alone for one project is offered films in the next', () => {
 	onTestFinished(() => useWorkspace.setState({ projectId: undefined }))
-	answerPages({ project: { getAssets: () => ({}) }, jobs: { estimateCost: () => ({ priced: [] }) as never } })
+	answerPages({ project: { getAssets: () => ({}) }, jobs })
 	useRunners.setState({ providers: undefined, routes: {} }, true)
 	const isTicked = (projectId: string) => {
 		cleanup()

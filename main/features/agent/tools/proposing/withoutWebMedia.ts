@@ -11,7 +11,12 @@ export function withoutWebMedia(ops: PlannedOp[], board: Board | null): PlannedO
 	const known = new Set(addresses.length > 0 ? board?.nodes.flatMap(({ data }) => addressesIn(data)) : [])
 	const unknown = addresses.find((address) => !known.has(address))
 	if (unknown) throw new Error(refusal(unknown.slice(0, 200)))
-	const isKnown = (picture: string) => JSON.stringify(board).includes(JSON.stringify(picture).slice(1, -1))
+	// A board may have 10 MB.
+	let written: string | undefined
+	const isKnown = (picture: string) => {
+		written ??= JSON.stringify(board)
+		return written.includes(JSON.stringify(picture).slice(1, -1))
+	}
 	return mapTexts(ops, (text) => linkPictures(text, isKnown)) as PlannedOp[]
 }
 
