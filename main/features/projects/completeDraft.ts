@@ -25,19 +25,28 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 			return { rawText, scenes: scenes.map(textOfScene), number: (scenes[0]?.epIndex ?? 0) + 1 }
 		}),
 	)
-	const meant = former.filter(({ part, scenes }) => replaced.includes(part) && scenes.length > 0)
 	// A story that was once cut at its pages is one scene by now.
-	const isStory = isJoined && meant.some(({ wasCut }) => wasCut)
-	if (isStory || (isWhole(places, meant) && !isNext(own, meant, places))) return { draft, replaced }
+	if (isJoined && former.some(({ part, wasCut }) => wasCut && replaced.includes(part))) return { draft, replaced }
+	const meant = joinSeries(former.filter(({ scenes }) => scenes.length > 0))
+		.filter((series) => series.some(({ part }) => replaced.includes(part)))
+		.flat()
+	if (isWhole(places, meant) && !isNext(own, meant, places))
+		return { draft, replaced: [...new Set(meant.map(({ part }) => part))] }
 
 	const [{ heading, scenes }] = own as [Episode]
 	const isScene = places.length === 1 && heading.length === 0
 	const renewed = isScene ? renewScene(scenes[0]!, places[0]!, former) : renewEpisodes(own, former, places)
+	const touched = [...renewed.keys()].map(({ part }) => part)
+	// Those between them keep their places.
 	const parts = texts
 		.map((_, part) => part)
-		.filter((part) => [...renewed.keys()].some((episode) => episode.part === part))
+		.filter((part) => part >= Math.min(...touched) && part <= Math.max(...touched))
+	// The last scene of one text would end with the title page of the next.
+	const isTitlePage = ({ part, heading, scenes }: Episode) => part !== parts[0] && heading.length + scenes.length === 0
 	const linesIn = (part: number) =>
-		former.flatMap((episode) => (episode.part === part ? (renewed.get(episode) ?? linesOf(episode)) : []))
+		former
+			.filter((episode) => episode.part === part && !isTitlePage(episode))
+			.flatMap((episode) => renewed.get(episode) ?? linesOf(episode))
 	const rawText = parts.map((part) => linesIn(part).join('\n')).join(GAP)
 	return { draft: parts.length > 0 ? toDraft(rawText) : draft, replaced: parts }
 }
@@ -63,6 +72,20 @@ function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 		const count = counts[part]!
 		return count > 0 && (part === counts.indexOf(most) || count > scenes.length / 2) ? part : []
 	})
+}
+
+/** An episode that came alone belongs to the text before it, unless that has one of the same number: a season, say. */
+function joinSeries(episodes: readonly Episode[]): Episode[][] {
+	const series: Episode[][] = []
+	for (const part of new Set(episodes.map((episode) => episode.part))) {
+		const own = episodes.filter((episode) => episode.part === part)
+		const last = series.at(-1)
+		const isNext = ({ heading, number }: Episode) =>
+			heading.length > 0 && number !== undefined && !last?.some((episode) => episode.number === number)
+		if (last && own.length === 1 && own.every(isNext)) last.push(...own)
+		else series.push(own)
+	}
+	return series
 }
 
 /** It has half of what most of the episodes hold. */

@@ -3,6 +3,7 @@ import { extractDocumentText } from '../documents/extractDocumentText'
 import { toDraft } from '../scripts/draft'
 import { findScripts } from '../scripts/store'
 import { planDraft } from './planDraft'
+import { GAP } from './scriptTexts'
 
 export interface ForeseenDraft {
 	/** All that people bring. */
@@ -27,12 +28,13 @@ export async function foreseeDraft({
 	const brought = toDraft(rawText)
 	const { draft, scenes, texts, replaced, gone } = planDraft(brought, await (await findScripts(projectId)).list())
 	const changed = scenes.filter(({ before, mustBeRead }) => mustBeRead || before?.from !== 'present').length
+	const former = replaced.map((part) => texts[part]!.rawText).join(GAP)
 	return {
 		scenes: brought.scenes.length,
 		isKnown: replaced.length > 0,
 		changed,
 		gone: gone.length,
-		isSame: changed === 0 && replaced.length === 1 && texts[replaced[0]!]!.rawText.trim() === draft.rawText.trim(),
+		isSame: changed === 0 && former.trim() === draft.rawText.trim(),
 	}
 }
 

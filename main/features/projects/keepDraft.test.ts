@@ -1,5 +1,5 @@
 import { rmSync, writeFileSync } from 'node:fs'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
 	blankShot,
 	idEpisodeOf,
@@ -243,6 +243,7 @@ test('an episode that is put before others changes no id', async () => {
 	const seasons = await app.shown()
 	expect(await app.update(text(d, e, f))).toEqual([])
 	expect(await app.shown()).toEqual(seasons)
+	await app.update(text(d, e, f.replace('Turn', 'Jump')))
 	expect((await app.newest()).result.scenes.map(({ epIndex }) => epIndex)).toEqual([undefined, undefined, 1])
 })
 
@@ -256,21 +257,32 @@ const corrected = third.scenes[1].replace('Turn', 'Jump')
 const sea = 'EXT. SEA - NIGHT\nWaves.'
 const all = episodes.flatMap(({ scenes }) => scenes)
 
-test.each<[what: string, brought: string, asked: string[], scenes: string[]]>([
-	['an episode', text(series[2]!.replace(third.scenes[1], corrected)), [corrected], all.with(7, corrected)],
-	['one without its title', text(third.scenes[0], corrected, third.scenes[2]), [corrected], all.with(7, corrected)],
-	['a scene', corrected, [corrected], all.with(7, corrected)],
-	['a scene without its heading', corrected.slice(corrected.indexOf('\n')), [corrected], all.with(7, corrected)],
-	['an episode and the next new one', text(series[4]!, '第六集', sea), [sea], [...all, sea]],
-	['a new episode that begins as another one', text('第六集', all[0]!, sea), [sea], [...all, all[0]!, sea]],
-	['all episodes but one', text(...series.toSpliced(2, 1)), [], all.toSpliced(6, 3)],
-])('of a series, %s can come alone', async (_, brought, asked, scenes) => {
-	const app = await start()
-	await app.update(text(...series))
-	expect(await app.update(brought, { append: 'others' })).toEqual(asked)
-	const { result } = await app.newest()
-	expect(result.scenes.map((scene) => scene.text)).toEqual(scenes)
-	expect(result.episodes).toHaveLength(new Set(result.scenes.map(({ epIndex }) => epIndex)).size)
+describe.each([
+	['at once', [text(...series)]],
+	['episode by episode', series.map((episode) => text('THE LIGHTHOUSE', episode))],
+])('of a series that came %s', (_, texts) => {
+	test.each<[what: string, brought: string, asked: string[], scenes: string[]]>([
+		['an episode', text(series[2]!.replace(third.scenes[1], corrected)), [corrected], all.with(7, corrected)],
+		['one without its title', text(third.scenes[0], corrected, third.scenes[2]), [corrected], all.with(7, corrected)],
+		['a scene', corrected, [corrected], all.with(7, corrected)],
+		['a scene without its heading', corrected.slice(corrected.indexOf('\n')), [corrected], all.with(7, corrected)],
+		[
+			'two episodes',
+			text(series[2]!.replace(third.scenes[1], corrected), series[0]!),
+			[corrected],
+			all.with(7, corrected),
+		],
+		['an episode and the next new one', text(series[4]!, '第六集', sea), [sea], [...all, sea]],
+		['a new episode that begins as another one', text('第六集', all[0]!, sea), [sea], [...all, all[0]!, sea]],
+		['all episodes but one', text(...series.toSpliced(2, 1)), [], all.toSpliced(6, 3)],
+	])('%s can come alone', async (_, brought, asked, scenes) => {
+		const app = await start()
+		for (const part of texts) await app.update(part, { append: 'others' })
+		expect(await app.update(brought, { append: 'others' })).toEqual(asked)
+		const { result } = await app.newest()
+		expect(result.scenes.map((scene) => scene.text?.replace('THE LIGHTHOUSE\n', ''))).toEqual(scenes)
+		expect(result.episodes).toHaveLength(new Set(result.scenes.map(({ epIndex }) => epIndex)).size)
+	})
 })
 
 test('a chapter that comes alone leaves the others, and is all that is read again', async () => {

@@ -25,8 +25,9 @@ export function placeEpisodes(
 	const isIn = (list: readonly (number | undefined)[]) => (episode: Episodes[number]) =>
 		list.some((epIndex = 0) => epIndex === episode.index)
 
-	// Texts that were appended to each other have come back as one that says nothing of episodes.
-	if (replaced.length > 1 && !draft.episodes) {
+	// Texts that were appended to each other have come back as one that says nothing of episodes, or did so before.
+	const wereJoined = new Set(before).size > 1 && !titles.some(isIn(before))
+	if (!draft.episodes && (replaced.length > 1 || wereJoined)) {
 		let last: number | undefined
 		const own = scenes.map((scene) => {
 			if (scene.before?.from === 'present') last = scene.before.scene.epIndex
