@@ -31,16 +31,13 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 		.filter((series) => series.some(({ part }) => replaced.includes(part)))
 		.flat()
 	if (isWhole(places, meant) && !isNext(own, meant, places))
-		return { draft, replaced: [...new Set(meant.map(({ part }) => part))] }
+		return { draft, replaced: between(replaced, new Set(meant.map(({ part }) => part))) }
 
 	const [{ heading, scenes }] = own as [Episode]
 	const isScene = places.length === 1 && heading.length === 0
 	const renewed = isScene ? renewScene(scenes[0]!, places[0]!, former) : renewEpisodes(own, former, places)
-	const touched = [...renewed.keys()].map(({ part }) => part)
-	// Those between them keep their places.
-	const parts = texts
-		.map((_, part) => part)
-		.filter((part) => part >= Math.min(...touched) && part <= Math.max(...touched))
+	const renewedParts = [...renewed.keys()].map(({ part }) => part)
+	const parts = between(renewedParts, texts.keys())
 	// The last scene of one text would end with the title page of the next.
 	const isTitlePage = ({ part, heading, scenes }: Episode) => part !== parts[0] && heading.length + scenes.length === 0
 	const linesIn = (part: number) =>
@@ -73,6 +70,10 @@ function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 		return count > 0 && (part === counts.indexOf(most) || count > scenes.length / 2) ? part : []
 	})
 }
+
+/** From the first of the named parts to the last: what came before or after them stays as it is. */
+const between = (named: readonly number[], parts: Iterable<number>): number[] =>
+	[...parts].filter((part) => part >= Math.min(...named) && part <= Math.max(...named))
 
 /** An episode that came alone belongs to the text before it, unless that has one of the same number: a season, say. */
 function joinSeries(episodes: readonly Episode[]): Episode[][] {

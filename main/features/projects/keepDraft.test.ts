@@ -283,6 +283,13 @@ describe.each([
 		expect(result.scenes.map((scene) => scene.text?.replace('THE LIGHTHOUSE\n', ''))).toEqual(scenes)
 		expect(result.episodes).toHaveLength(new Set(result.scenes.map(({ epIndex }) => epIndex)).size)
 	})
+
+	test('all but one leave what came after them', async () => {
+		const app = await start()
+		for (const part of [...texts, text('第六集', sea)]) await app.update(part, { append: 'others' })
+		await app.update(text(...series.toSpliced(2, 1)), { append: 'others' })
+		expect((await app.newest()).result.scenes).toHaveLength(all.length - 3 + 1)
+	})
 })
 
 test('a chapter that comes alone leaves the others, and is all that is read again', async () => {
