@@ -11,6 +11,11 @@ test.each<[what: string, bytes: Uint8Array, text: string]>([
 	['UTF-16 of old Macs', Buffer.from('\ufeffINT. 门口', 'utf16le').swap16(), 'INT. 门口'],
 	['English', western('\x93She doesn\x92t turn.\x94'), '“She doesn’t turn.”'],
 	[
+		'English that breaks off',
+		western('\x93I can\x92t\x85\x94 she says\x97\x93Wait\x85\x94'),
+		'“I can’t…” she says—“Wait…”',
+	],
+	[
 		'French',
 		western('\xab\xa0O\xf9 est pass\xe9e l\x92\xe9l\xe8ve\xa0?\xa0\xbb'),
 		'«\xa0Où est passée l’élève\xa0?\xa0»',

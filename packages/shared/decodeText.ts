@@ -15,12 +15,16 @@ export function decodeText(bytes: Uint8Array): string {
 function isWestern(bytes: Uint8Array): boolean {
 	// French has a blank of its own beside its quotes.
 	const isPlain = (byte = 0) => byte < 0x80 || byte === 0xa0
+	const isApart = (byte?: number) => isPlain(byte) || MARKS.has(byte!)
 	let alone = 0
 	let all = 0
 	for (const [at, byte] of bytes.entries()) {
 		if (isPlain(byte)) continue
 		all++
-		if (isPlain(bytes[at - 1]) && isPlain(bytes[at + 1])) alone++
+		if (isApart(bytes[at - 1]) && isApart(bytes[at + 1])) alone++
 	}
 	return alone > all / 2
 }
+
+/** Quotes, dashes and the ellipsis follow each other: "“Wait…”", "she says—“I can’t". */
+const MARKS = new Set([0x84, 0x85, 0x91, 0x92, 0x93, 0x94, 0x96, 0x97])
