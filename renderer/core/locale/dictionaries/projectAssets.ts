@@ -84,7 +84,6 @@ export const projectAssets = {
 		'资产的描述会自动放在前面，这里只写这个图槽的画面要求',
 		"Character setting is auto-prepended; write only this slot's visual requirements here",
 	],
-	'slotPanel.model': ['模型', 'Model'],
 	'slotPanel.count': ['数量', 'Count'],
 	'slotPanel.generate': ['生成 {count} 张', 'Generate {count}'],
 	'slotPanel.preview': [
