@@ -100,6 +100,17 @@ test.each([1, 0.5, 0.4, 0.3, 0.2])('at zoom %s names can be read, and none lies 
 	}
 })
 
+test('a drawn selection leaves nothing of its edge on the board', async () => {
+	const board = await testBoard({ nodes: {}, view: { x: 147.57, y: 55.88, zoom: 0.46 } })
+	const empty = await board.page.screenshot()
+	await board.page.keyboard.down('Shift')
+	await board.press({ x: 60, y: 120 }).moveBy(1000, 600).release()
+	await board.page.keyboard.up('Shift')
+	await board.moveTo({ x: 0, y: 0 })
+	await board.settled()
+	expect(Buffer.compare(await board.page.screenshot(), empty)).toBe(0)
+})
+
 test('a node that is painted far out can still be picked up, and brought near by a click', async () => {
 	const board = await testBoard({ nodes: { a: [1000, 1000, 400, 300] }, view: { x: 0, y: 0, zoom: 0.15 } })
 	await board.press({ x: 180, y: 170 }).moveBy(30, 0).release()
