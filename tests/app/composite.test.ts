@@ -80,14 +80,21 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	for (const fact of ['0:11', '1280 × 720', '有声音']) await sees(page, fact)
 })
 
-test('ffmpeg ends with the app, also when that is killed', async () => {
+test('also a small node shows its buttons whole; ffmpeg ends with the app, also when that is killed', async () => {
 	const userData = newUserData()
 	const isUsed = ({ id }: { id: string }) => id === 'rain' || id === 'film'
-	settleUser(userData, { nodes: board.nodes.filter(isUsed), edges: board.edges.slice(0, 1) })
+	const nodes = board.nodes.filter(isUsed).map((node) => ({ ...node, width: 200, height: 160 }))
+	settleUser(userData, { nodes, edges: board.edges.slice(0, 1) })
 	mkdirSync(join(userData, 'assets'))
 	makeClip(join(userData, 'assets/rain.mp4'), { size: '64x36', fps: 1, seconds: 7200 })
 	const app = await startApp({ userData, env: SETTLED_ENV })
-	await press(await app.page(), '连成影片')
+	const page = await app.page()
+	const isWhole = await page.locator('[data-node-id="film"] button::-p-text(连成影片)').map((button) => {
+		const card = button.closest('[data-node-id]')!
+		return button.getBoundingClientRect().bottom < card.getBoundingClientRect().bottom
+	})
+	expect(await isWhole.wait()).toBe(true)
+	await press(page, '连成影片')
 	await vi.waitFor(() => expect(ffmpegsOn(userData)).toHaveLength(1), 10_000)
 	app.process.kill('SIGKILL')
 	await vi.waitFor(() => expect([...ffmpegsOn(userData), ...processesOf(userData)]).toEqual([]), 10_000)

@@ -72,31 +72,33 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const ffmpeg = useFfmpeg()
 	return (
 		<div className="flex h-full flex-col gap-2">
-			<div className="shrink-0 truncate font-semibold">
-				{sounds > 0
-					? t('composite.inputsAndSounds', { total, videos, sounds })
-					: t('composite.inputs', { total, videos })}
-			</div>
-			{(assets.length > 0 || (missing === 0 && isComplete)) && (
-				<CompositeRefList nodeId={node.id} assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
-			)}
-			{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
-			{lengths && (
-				<p className="text-muted-foreground text-xs tabular-nums">
-					{t(lengths.isSpoken ? 'composite.speechLengths' : 'composite.lengths', lengths)}
-				</p>
-			)}
-			<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
-			<div className="min-h-0 flex-auto overflow-y-auto">
-				<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
-				<Absent text="composite.atWork" sources={atWork} />
-				<Absent text="composite.sourcesEmpty" sources={empty} />
-				{pictures > 0 && videos! > 0 && (
-					<p className="text-muted-foreground text-xs">{t('composite.notInFilm', { count: pictures })}</p>
+			<div className="-m-1 flex min-h-0 flex-auto flex-col gap-2 overflow-y-auto p-1">
+				<div className="shrink-0 truncate font-semibold">
+					{sounds > 0
+						? t('composite.inputsAndSounds', { total, videos, sounds })
+						: t('composite.inputs', { total, videos })}
+				</div>
+				{(assets.length > 0 || (missing === 0 && isComplete)) && (
+					<CompositeRefList nodeId={node.id} assets={assets} skippedUrls={new Set(skipped.map(({ url }) => url))} />
 				)}
-				{sounds > 0 && videos === 0 && isComplete && (
-					<p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
+				{missing > 0 && <p className="text-muted-foreground text-xs">{t('composite.missing', { count: missing })}</p>}
+				{lengths && (
+					<p className="text-muted-foreground text-xs tabular-nums">
+						{t(lengths.isSpoken ? 'composite.speechLengths' : 'composite.lengths', lengths)}
+					</p>
 				)}
+				<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
+				<div className="shrink-0">
+					<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
+					<Absent text="composite.atWork" sources={atWork} />
+					<Absent text="composite.sourcesEmpty" sources={empty} />
+					{pictures > 0 && videos! > 0 && (
+						<p className="text-muted-foreground text-xs">{t('composite.notInFilm', { count: pictures })}</p>
+					)}
+					{sounds > 0 && videos === 0 && isComplete && (
+						<p className="text-muted-foreground text-xs">{t('composite.soundsOnly')}</p>
+					)}
+				</div>
 			</div>
 			<KeepEvents className="grid gap-2">
 				{MODES.map((mode) => (
@@ -135,7 +137,7 @@ interface LookOfAllProps {
 function LookOfAll({ node, chosen, filmRatio }: LookOfAllProps) {
 	const { t } = useLocale()
 	return (
-		<KeepEvents className="flex items-center gap-1">
+		<KeepEvents className="flex shrink-0 flex-wrap items-center gap-1">
 			{COMPOSITE_RATIOS.map((ratio) => (
 				<Button
 					key={ratio}
