@@ -39,7 +39,7 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	await press(later, '重试')
 	await sees(later, '晓晓女声 · 1.25x')
 	// Nothing is spoken anew yet.
-	await later.locator('[data-node-id]').click()
+	await later.locator('[data-node-id] ::-p-text(晓晓女声 · 1.25x)').click()
 	await press(later, '晓晓女声 · 1.25x')
 	await press(later, '旁白大叔')
 	await later.keyboard.press('Escape')

@@ -48,31 +48,35 @@ export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: 
 					/>
 				)}
 			</KeepEvents>
-			<KeepEvents className="flex items-center gap-0.5">
-				<IconButton
-					label={t(isPlaying ? 'audio.pause' : 'video.play')}
-					onClick={() => togglePlaying(url)}
-					className="rounded-full bg-secondary text-foreground [&>svg]:size-3.5 [&>svg]:fill-current"
-				>
-					{isPlaying ? <Pause /> : <Play />}
-				</IconButton>
-				<Button
-					look="quiet"
-					aria-label={t('audio.playbackSpeed', { speed })}
-					data-tooltip={t('audio.playbackSpeed', { speed })}
-					onClick={() => setSpeed(PLAYBACK_SPEEDS[(PLAYBACK_SPEEDS.indexOf(speed) + 1) % PLAYBACK_SPEEDS.length]!)}
-					className="px-1.5 text-muted-foreground tabular-nums"
-				>
-					{speed}×
-				</Button>
-				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{subtitle}</span>
-				{onRegenerate && !isBusy && (
-					<IconButton label={t('canvas.regenerate')} onClick={onRegenerate}>
-						<RotateCw />
+			<div className="flex items-center gap-0.5">
+				<KeepEvents className="contents">
+					<IconButton
+						label={t(isPlaying ? 'audio.pause' : 'video.play')}
+						onClick={() => togglePlaying(url)}
+						className="rounded-full bg-secondary text-foreground [&>svg]:size-3.5 [&>svg]:fill-current"
+					>
+						{isPlaying ? <Pause /> : <Play />}
 					</IconButton>
-				)}
-				<SaveIcon url={url} name={title} />
-			</KeepEvents>
+					<Button
+						look="quiet"
+						aria-label={t('audio.playbackSpeed', { speed })}
+						data-tooltip={t('audio.playbackSpeed', { speed })}
+						onClick={() => setSpeed(PLAYBACK_SPEEDS[(PLAYBACK_SPEEDS.indexOf(speed) + 1) % PLAYBACK_SPEEDS.length]!)}
+						className="px-1.5 text-muted-foreground tabular-nums"
+					>
+						{speed}×
+					</Button>
+				</KeepEvents>
+				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{subtitle}</span>
+				<KeepEvents className="contents">
+					{onRegenerate && !isBusy && (
+						<IconButton label={t('canvas.regenerate')} onClick={onRegenerate}>
+							<RotateCw />
+						</IconButton>
+					)}
+					<SaveIcon url={url} name={title} />
+				</KeepEvents>
+			</div>
 		</div>
 	)
 }
