@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { createElement } from 'react'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { createElement, type PropsWithChildren } from 'react'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { blankShot, type CanvasEdge, type CanvasNode, type JobRecord, pendingAssetUrl, type ShotRecord } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -11,6 +12,7 @@ import { mainQueryClient } from '../../core/answers'
 import type { ipcClient } from '../../core/ipcClient'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '../../nodes'
+import { entityNow } from '../entities/storedEntities'
 import { ShotVideoGenerator } from '../generation/ShotVideoGenerator'
 import { orderPictures, type PlacedPicture, readPlaced } from '../placedPictures'
 import { materialNow } from '../storyMaterial'
@@ -22,6 +24,7 @@ import { landPictures, placedChanges } from './landPictures'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, pickWired, readMedia, removeVariantAt } from './shotMedia'
 import { removeImageSlotFor, reorderImageSlotFor, toggleRefSel, useShotSlots } from './shotSlots'
+import { useShotProduction } from './useShotProduction'
 
 registerNodes()
 
@@ -164,6 +167,19 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	await land()
 	expect(main.kept.frames['a:0']).toBe('')
 	expect(main.placed.every(({ isTaken }) => isTaken)).toBe(true)
+})
+
+test('a cover lands also while no scene has shots', async () => {
+	const main = startMain()
+	const cover = { jobId: '1', entityId: 'Ann', status: 'completed', isTaken: false } as const
+	main.placed.push({ ...cover, assetUrls: ['ann.png'], briefs: [], createdAt: 1 })
+	main.answer({ project: { getAssets: () => ({ Ann: { name: 'Ann' } }), setAsset: () => ({}) } })
+	const wrapper = ({ children }: PropsWithChildren) =>
+		createElement(QueryClientProvider, { client: mainQueryClient }, createElement(LocaleProvider, undefined, children))
+	const noShots = { hasProject: true, source: [], outline: [], ratio: '9:16' }
+	renderHook(() => useShotProduction(noShots), { wrapper })
+	await vi.waitFor(() => expect(main.placed[0]!.isTaken).toBe(true))
+	expect(entityNow('Ann')?.cover).toBe('ann.png')
 })
 
 test('all pictures of an order become candidates; its first one takes the place, unless a later order has it', () => {

@@ -25,9 +25,8 @@ interface Place {
 export function useFinishedMedia(
 	projectId: string,
 	source: readonly ShotRecord[],
-	{ hasProject, isRead }: { hasProject: boolean; isRead: boolean },
+	{ hasProject: enabled, isRead }: { hasProject: boolean; isRead: boolean },
 ): { films: readonly ShotFilm[]; pictures: readonly PlacedPicture[] } {
-	const enabled = hasProject && source.length > 0
 	const films = useQuery({ ...filmsQuery(projectId), enabled, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...placedQuery(projectId), enabled, refetchInterval: PICTURES_EVERY_MS })
 	/** That the storyboard hasn't ordered itself. */
