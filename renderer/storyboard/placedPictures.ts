@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { errorText, findReason, frameKey, hasEnded } from '#shared'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
+import { followByHand } from './byHand'
 import { createInProjects, openProject, useOpenProject } from './openProject'
 import { findPainter, type PictureRequest, toPictureJob } from './pictureJob'
 import { queryCatalog } from './queryCatalog'
@@ -86,6 +87,8 @@ export const readPlaced = (projectId: string): Promise<PlacedPicture[]> =>
 	mainQueryClient.fetchQuery({ ...placedQuery(projectId), staleTime: 0 })
 
 const NO_PICTURES: PlacedPicture[] = []
+const knownPictures = (projectId = openProject()): PlacedPicture[] =>
+	mainQueryClient.getQueryData<PlacedPicture[]>(listQuery(projectId).queryKey) ?? NO_PICTURES
 export const usePlacedPictures = (): PlacedPicture[] => useQuery(placedQuery(useOpenProject())).data ?? NO_PICTURES
 
 /** Orders pictures for a place of the open project; none while some are on their way. */
@@ -113,14 +116,37 @@ interface Move {
 /** What is made for a shot's slots goes with them. */
 export function movePictures(shotId: string, moves: readonly Move[]): void {
 	const projectId = openProject()
-	const moved = (runs: ByPlace): ByPlace => {
-		const after = { ...runs }
+	const left = knownPictures(projectId).filter((picture) => picture.shotId === shotId && !picture.isTaken)
+	useRuns.of(projectId).setState(({ sent }) => {
+		const after = { ...sent }
 		for (const { from } of moves) delete after[frameKey(shotId, from)]
-		for (const { from, to } of moves) if (to !== undefined) after[frameKey(shotId, to)] = runs[frameKey(shotId, from)]
-		return after
-	}
-	useRuns.of(projectId).setState(({ sent, ordered }) => ({ sent: moved(sent), ordered: moved(ordered) }))
-	void storeEdit([listQuery(projectId).queryKey], () =>
-		ipcClient.jobs.moveSlots.invoke({ projectId, shotId, moves: [...moves] }),
-	)
+		for (const { from, to } of moves) if (to !== undefined) after[frameKey(shotId, to)] = sent[frameKey(shotId, from)]
+		return { sent: after }
+	})
+	const moved = left.flatMap(({ jobId, imgIdx }) => {
+		const move = moves.find(({ from }) => from === imgIdx)
+		return move ? [[jobId, move.to]] : []
+	})
+	setSlots(Object.fromEntries(moved))
 }
+
+/** By job; nothing for a slot that was deleted. */
+type Slots = Readonly<Record<string, number | undefined>>
+
+function setSlots(slots: Slots): void {
+	const places = Object.entries(slots).map(([jobId, imgIdx]) => ({ jobId, imgIdx }))
+	if (places.length === 0) return
+	const projectId = openProject()
+	const { queryKey } = listQuery(projectId)
+	const pictures = knownPictures(projectId).map((picture) =>
+		picture.jobId in slots ? { ...picture, imgIdx: slots[picture.jobId] } : picture,
+	)
+	mainQueryClient.setQueryData(queryKey, pictures)
+	showRuns(pictures, projectId)
+	void storeEdit([queryKey], () => ipcClient.jobs.setSlots.invoke(places))
+}
+
+followByHand({
+	shown: () => Object.fromEntries(knownPictures().map(({ jobId, imgIdx }) => [jobId, imgIdx])),
+	putBack: setSlots,
+})

@@ -30,21 +30,15 @@ export const placeJobs = {
 		return succeeded
 	}),
 	/** The pictures of a shot go with their slots, and nowhere from a slot that was deleted. */
-	moveSlots: validatedProcedure(
-		z.object({ projectId: text, shotId: text, moves: z.array(z.object({ from: z.int(), to: z.int().optional() })) }),
-		async ({ projectId, shotId, moves }) => {
-			const pictures = await jobStore.placedPictures(await findProjectId(projectId))
-			const left = pictures.filter((picture) => picture.shotId === shotId && !picture.isTaken)
-			await Promise.all(
-				left.map(async ({ jobId, imgIdx }) => {
-					const move = moves.find(({ from }) => from === imgIdx)
-					const job = move && (await jobStore.get(jobId))
-					if (job) await jobStore.update(jobId, { input: { ...job.input, imgIdx: move.to ?? null } })
-				}),
-			)
-			return succeeded
-		},
-	),
+	setSlots: validatedProcedure(z.array(z.object({ jobId: text, imgIdx: z.int().optional() })), async (places) => {
+		await Promise.all(
+			places.map(async ({ jobId, imgIdx = null }) => {
+				const job = await jobStore.get(jobId)
+				if (job) await jobStore.update(jobId, { input: { ...job.input, imgIdx } })
+			}),
+		)
+		return succeeded
+	}),
 	/** Nothing more of these batches is ordered. Answers how much of them is on its way, and will be paid. */
 	takeBack: validatedProcedure(z.object({ batches: texts }), async ({ batches }) => {
 		const isMeant = ({ input }: Pick<JobRecord, 'input'>) => batches.includes(String(input.batch))

@@ -19,7 +19,9 @@ export async function landPictures(
 	const made = pictures.filter(({ status, isTaken, jobId }) => status === 'completed' && !isTaken && !landed.has(jobId))
 	if (made.length === 0) return
 	const entities = await mainQueryClient.ensureQueryData(entitiesQuery(projectId))
-	const isThere = ({ shotId, entityId = '' }: PlacedPicture) => (shotId ? shots.has(shotId) : entityId in entities)
+	// Whoever deletes a slot may take that back.
+	const isThere = ({ shotId, imgIdx, entityId = '' }: PlacedPicture) =>
+		shotId ? shots.has(shotId) && imgIdx !== undefined : entityId in entities
 	// Two answers may come at once.
 	const fresh = made.filter((picture) => isThere(picture) && !landed.has(picture.jobId)).toReversed()
 	if (fresh.length === 0) return
@@ -44,7 +46,10 @@ export async function landPictures(
 
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
-/** What they change, oldest first. All become candidates; the place is for the first picture of the last order. */
+/**
+ * What they change, oldest first. All become candidates. The place is for the first picture of the last order; if it is
+ * empty, for any: the last one may have gone with a slot that was there before.
+ */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],
 	isNewest: (picture: PlacedPicture) => boolean,
@@ -55,7 +60,6 @@ export function placedChanges(
 	const briefs: Record<string, string[]> = {}
 	for (const picture of pictures) {
 		const { shotId, imgIdx, assetUrls } = picture
-		// Its slot was deleted.
 		if (!shotId || imgIdx === undefined) continue
 		const key = frameKey(shotId, imgIdx)
 		const before = {
@@ -63,7 +67,7 @@ export function placedChanges(
 			variants: { [key]: variants[key] ?? media.variants[key] },
 		}
 		variants[key] = joined(before, key, assetUrls)
-		if (isNewest(picture)) frames[key] = assetUrls[0]!
+		if (isNewest(picture) || !before.frames[key]) frames[key] = assetUrls[0]!
 		for (const brief of picture.briefs) {
 			briefs[brief] = unique([...assetUrls, ...(briefs[brief] ?? media.briefs[brief] ?? [])])
 		}

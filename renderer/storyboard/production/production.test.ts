@@ -143,8 +143,8 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	toggleRefSel('a', 1, 3)
 	main.answer({
 		jobs: {
-			moveSlots({ moves }) {
-				for (const picture of main.placed) picture.imgIdx = moves.find(({ from }) => from === picture.imgIdx)?.to
+			setSlots(places) {
+				for (const { jobId, imgIdx } of places) main.placed.find((one) => one.jobId === jobId)!.imgIdx = imgIdx
 				return { success: true }
 			},
 		},
@@ -166,6 +166,11 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	removeVariantAt('a:0', 'C')
 	await land()
 	expect(main.kept.frames['a:0']).toBe('')
+	// The candidates, then the slot whose picture has come meanwhile.
+	expect([stepBack(), stepBack(), stepBack()]).toEqual([true, true, true])
+	expect(useShotSlots.getState().refSelByShot.a).toEqual([0, 2])
+	await land()
+	expect(main.kept.frames).toEqual({ 'a:0': 'late 2', 'a:1': 'late 0', 'a:2': 'B2' })
 	expect(main.placed.every(({ isTaken }) => isTaken)).toBe(true)
 })
 
@@ -192,6 +197,7 @@ test('all pictures of an order become candidates; its first one takes the place,
 		variants: { 'a:0': ['old', 'late', 'later', 'new', 'newer'] },
 		briefs: { Rain: ['new', 'newer', 'late', 'later', 'old'], Snow: ['new', 'newer', 'late', 'later'] },
 	})
+	expect(placedChanges([late], () => false, { ...media, frames: { 'a:0': '' } }).frames).toEqual({ 'a:0': 'late' })
 })
 
 test('pictures that people delete come back by undo; what has come since stays', async () => {

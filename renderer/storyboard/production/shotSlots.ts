@@ -1,5 +1,5 @@
 import { frameKey } from '#shared'
-import { byHand } from '../byHand'
+import { byHand, followByHand } from '../byHand'
 import { FRAME_SLOT_COUNT, frameSlots, removeSlotWrites, reorderSlotWrites, type SlotWrite } from '../frameSlots'
 import { createInProjects } from '../openProject'
 import { movePictures } from '../placedPictures'
@@ -17,6 +17,12 @@ interface ShotSlots {
 
 /** How people have laid out the slots of each shot, as long as the page is open. */
 export const useShotSlots = createInProjects<ShotSlots>({ extraSlots: {}, refSelByShot: {}, currentRefCap: null })
+
+for (const part of ['extraSlots', 'refSelByShot'] as const)
+	followByHand({
+		shown: () => useShotSlots.getState()[part],
+		putBack: (records) => useShotSlots.setState((state) => ({ [part]: { ...state[part], ...records } })),
+	})
 
 const setMinimum = (shotId: string, minimum: number): void =>
 	useShotSlots.setState(({ extraSlots }) => ({ extraSlots: { ...extraSlots, [shotId]: minimum } }))
@@ -41,16 +47,20 @@ export function removeImageSlotFor(shotId: string, slot: number): void {
 	const { frames, minimum, places } = slotsOf(shotId)
 	const { writes, newExtra } = removeSlotWrites(shotId, frames, minimum, slot)
 	if (newExtra === places.length) return
-	byHand(() => rearrange(shotId, places, places.toSpliced(slot, 1), writes), 'storyboard.slotDeleted')
-	setMinimum(shotId, newExtra)
+	byHand(() => {
+		rearrange(shotId, places, places.toSpliced(slot, 1), writes)
+		setMinimum(shotId, newExtra)
+	}, 'storyboard.slotDeleted')
 }
 
 export function reorderImageSlotFor(shotId: string, from: number, to: number): void {
 	const { frames, minimum, places } = slotsOf(shotId)
 	if (from === to || !(from in places) || !(to in places)) return
 	const { writes } = reorderSlotWrites(shotId, frames, minimum, from, to)
-	byHand(() => rearrange(shotId, places, places.toSpliced(from, 1).toSpliced(to, 0, from), writes))
-	setMinimum(shotId, places.length)
+	byHand(() => {
+		rearrange(shotId, places, places.toSpliced(from, 1).toSpliced(to, 0, from), writes)
+		setMinimum(shotId, places.length)
+	})
 }
 
 /** Everything goes with its slot. `order` has the old places in their new order. */
