@@ -174,15 +174,20 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	expect(main.placed.every(({ isTaken }) => isTaken)).toBe(true)
 })
 
-test('a cover lands also while no scene has shots', async () => {
+test('a cover lands as soon as its storyboard is on screen again, also while no scene has shots', async () => {
 	const main = startMain()
-	const cover = { jobId: '1', entityId: 'Ann', status: 'completed', isTaken: false } as const
-	main.placed.push({ ...cover, assetUrls: ['ann.png'], briefs: [], createdAt: 1 })
 	main.answer({ project: { getAssets: () => ({ Ann: { name: 'Ann' } }), setAsset: () => ({}) } })
 	const wrapper = ({ children }: PropsWithChildren) =>
 		createElement(QueryClientProvider, { client: mainQueryClient }, createElement(LocaleProvider, undefined, children))
-	const noShots = { hasProject: true, source: [], outline: [], ratio: '9:16' }
-	renderHook(() => useShotProduction(noShots), { wrapper })
+	const storyboard = { hasProject: true, source: [], outline: [], ratio: '9:16' }
+	const { rerender } = renderHook(useShotProduction, { wrapper, initialProps: storyboard })
+	await vi.waitFor(() => expect(mainQueryClient.isFetching()).toBe(0))
+	rerender({ ...storyboard, hasProject: false })
+	const cover = { jobId: '1', entityId: 'Ann', status: 'completed', isTaken: false } as const
+	main.placed.push({ ...cover, assetUrls: ['ann.png'], briefs: [], createdAt: 1 })
+	main.asked.length = 0
+	rerender(storyboard)
+	expect(main.asked).toContain('jobs.listPlacedPictures')
 	await vi.waitFor(() => expect(main.placed[0]!.isTaken).toBe(true))
 	expect(entityNow('Ann')?.cover).toBe('ann.png')
 })

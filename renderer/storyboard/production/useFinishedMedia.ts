@@ -27,10 +27,12 @@ export function useFinishedMedia(
 	source: readonly ShotRecord[],
 	{ hasProject: enabled, isRead }: { hasProject: boolean; isRead: boolean },
 ): { films: readonly ShotFilm[]; pictures: readonly PlacedPicture[] } {
-	const films = useQuery({ ...filmsQuery(projectId), enabled, refetchInterval: FILMS_EVERY_MS })
-	const pictures = useQuery({ ...placedQuery(projectId), enabled, refetchInterval: PICTURES_EVERY_MS })
+	// Much may have been made since the storyboard was last on screen.
+	const reading = { enabled, staleTime: 0 }
+	const films = useQuery({ ...filmsQuery(projectId), ...reading, refetchInterval: FILMS_EVERY_MS })
+	const pictures = useQuery({ ...placedQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
 	/** That the storyboard hasn't ordered itself. */
-	const others = useQuery({ ...picturesQuery(projectId), enabled, refetchInterval: PICTURES_EVERY_MS })
+	const others = useQuery({ ...picturesQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
 	const shots = useMemo(() => new Map(source.map((shot) => [shot.id, shot])), [source])
 	useEffect(() => {
 		if (!enabled) return
