@@ -1,10 +1,11 @@
 import { hasEnded, type JobEvent, type JobRecord } from '#shared'
 import { announceAbout } from '../../canvas/workspace/feedback'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { onJobEvents } from '../../core/jobEvents'
 import { translateReason, translateStored } from '../../core/locale'
 import { textsOf } from '../../nodes/nodeFields'
-import { entityNow } from '../entities/storedEntities'
+import { entitiesQuery, entityNow } from '../entities/storedEntities'
 
 const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
 
@@ -17,7 +18,9 @@ export function announceJobs(projectId: string, codeOf: (shotId: string) => stri
 		const piece = ENDS.has(phase) ? phase : 'begun'
 		if (!(shotId || entityId) || said.get(jobId) === piece) return
 		said.set(jobId, piece)
-		const job = await ipcClient.jobs.get.invoke(jobId).catch(() => null)
+		// Right after the start nobody has read yet what they are called.
+		const entities = mainQueryClient.ensureQueryData(entitiesQuery(projectId))
+		const [job] = await Promise.all([ipcClient.jobs.get.invoke(jobId), entities]).catch(() => [])
 		if (job?.input.projectId !== projectId) return
 		announceAbout(shotId ? (codeOf(shotId) ?? shotId) : (entityNow(entityId, projectId)?.name ?? ''), newsOf(job))
 	}
