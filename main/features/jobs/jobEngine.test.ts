@@ -15,6 +15,7 @@ import { createJobEngine } from './createJobEngine'
 import { JobStore } from './jobStore'
 import { planNextPoll } from './planNextPoll'
 import type { SuccessorNews } from './stepTools'
+import type { StoryboardDesk } from './storyboardDesk'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
@@ -42,7 +43,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
-	const desk = { isPlaceGone: vi.fn(async (_input: object) => false), writeText: vi.fn(async () => '') }
+	const desk = { whyUnwanted: vi.fn<StoryboardDesk['whyUnwanted']>(), writeText: vi.fn(async () => '') }
 	const engine = createJobEngine({
 		store,
 		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
@@ -829,7 +830,7 @@ test('a cover is described once its turn has come, and not at all where nobody d
 	expect(drawn?.input).toEqual({ prompt: 'A keeper\nIn ink', typedPrompt: 'A keeper', projectId: 'drawn' })
 	processor.resolve.mockRejectedValueOnce(new Error('Nobody draws'))
 	expect((await order('undrawn'))?.error).toBe('Nobody draws')
-	desk.isPlaceGone.mockResolvedValueOnce(true)
+	desk.whyUnwanted.mockResolvedValueOnce('placeGone')
 	expect((await order('deleted'))?.error).toMatch('has been deleted')
 	expect([desk.writeText.mock.calls.length, backend.submit.mock.calls.length]).toEqual([1, 1])
 })

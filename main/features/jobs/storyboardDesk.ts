@@ -7,8 +7,8 @@ import { writeJobPrompt } from './writeJobPrompt'
 
 /** Where a job asks its storyboard once its turn has come. */
 export interface StoryboardDesk {
-	/** People have deleted what it is for. */
-	isPlaceGone(input: JobInput): Promise<boolean>
+	/** Why nobody wants it any more. */
+	whyUnwanted(input: JobInput): Promise<'placeGone' | 'coverChosen' | undefined>
 	/** What a text model makes of it. */
 	writeText(request: { system: string; prompt: string }): Promise<string>
 }
@@ -29,7 +29,8 @@ export async function submitForStoryboard(
 	tools: StepTools,
 	desk: StoryboardDesk,
 ): Promise<StepOutcome> {
-	if (await desk.isPlaceGone(job.input)) throw new Failure(reason('placeGone'))
+	const obstacle = await desk.whyUnwanted(job.input)
+	if (obstacle) throw new Failure(reason(obstacle))
 	const { system, ...asked } = job.input
 	if (typeof system !== 'string') return submitJob(job, processor, tools)
 	// Without anybody to draw the cover, nobody pays for its words either.

@@ -5,9 +5,9 @@ import { generateText } from '../ai/aiService'
 import { findProjectId, getCanvasManifest } from '../canvas/projects'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobEngine } from '../jobs/jobEngine'
-import { type JobInput, textOf } from '../jobs/jobInput'
+import { textOf } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
-import { setStoryboardDesk } from '../jobs/storyboardDesk'
+import { type StoryboardDesk, setStoryboardDesk } from '../jobs/storyboardDesk'
 import { findStoryboard } from './store'
 
 const text = z.string()
@@ -48,17 +48,20 @@ export const placeJobs = {
 	}),
 }
 
-/** People have deleted the shot, its slot or its whole project. */
-async function isPlaceGone({ shotId, projectId, imgIdx }: JobInput): Promise<boolean> {
+/** People may have deleted the shot, its slot or its whole project, or have chosen a cover themselves. */
+const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ shotId, projectId, imgIdx, entityId, slot }) => {
 	const { projects } = await getCanvasManifest()
-	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return true
-	if (!textOf(shotId)) return false
+	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return 'placeGone'
 	const storyboard = await findStoryboard(textOf(projectId))
-	const [{ shots: edited }, [script]] = await Promise.all([storyboard.read(), storyboard.scripts.list()])
-	return buildShotRecords(script?.result, edited).shots.every(({ id }) => id !== shotId)
+	const [{ shots: edited, projectAssets }, [script]] = await Promise.all([storyboard.read(), storyboard.scripts.list()])
+	if (textOf(shotId)) {
+		const isThere = buildShotRecords(script?.result, edited).shots.some(({ id }) => id === shotId)
+		return isThere ? undefined : 'placeGone'
+	}
+	return !textOf(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined
 }
 
 setStoryboardDesk({
-	isPlaceGone,
+	whyUnwanted,
 	writeText: async (request) => (await generateText(request)).text,
 })

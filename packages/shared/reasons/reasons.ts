@@ -61,6 +61,7 @@ export const REASONS = {
 	cancelled: 'Cancelled by user',
 	sourceNotMade: 'What this was to be made from was never there. Have its node generate again',
 	placeGone: 'Nothing was ordered: what this was for has been deleted',
+	coverChosen: 'Nothing was ordered: there is another cover by now',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',
 	noTask: 'Provider "{provider}" gave no task to wait for',
