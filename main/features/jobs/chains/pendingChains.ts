@@ -54,6 +54,7 @@ interface ChainOptions {
 export class PendingChains {
 	#chains: PendingChain[] = []
 	readonly #ending = new Set<PendingChain>()
+	#nextWrite?: Promise<void>
 
 	/** Each chain ends once: its job has begun, or a failure says why there will be none. */
 	readonly ended = new Subject<{ chain: PendingChain; failure?: string }>()
@@ -185,10 +186,14 @@ export class PendingChains {
 		this.ended.next({ chain, failure })
 	}
 
-	/** What the disk doesn't take is written later. */
+	/** What the disk doesn't take is written later. Hundreds may end at once: one write is for all that have by then. */
 	#write(): Promise<void> {
 		const { file } = this.options
-		return queueFileTask(file, () => replaceFileInTheEnd(file, toJsonText(this.#chains))).catch(() => {})
+		this.#nextWrite ??= queueFileTask(file, () => {
+			this.#nextWrite = undefined
+			return replaceFileInTheEnd(file, toJsonText(this.#chains))
+		}).catch(() => {})
+		return this.#nextWrite
 	}
 }
 
