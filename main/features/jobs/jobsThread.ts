@@ -18,7 +18,8 @@ answerQuestions(({ path, read, filter = {} }: JobsQuestion) => {
 	const database = new Database(path, { readonly: true })
 	const prepare: Prepare = (sql) => database.prepare(sql)
 	try {
-		return READERS[read](prepare, filter)
+		// As of one moment: each change of a job gives it another row.
+		return database.transaction(() => READERS[read](prepare, filter))()
 	} finally {
 		database.close()
 	}
