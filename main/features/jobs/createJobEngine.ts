@@ -219,9 +219,11 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		patch: Partial<JobRecord>,
 		{ cause, signal, mayEnd }: { cause?: unknown; signal?: AbortSignal; mayEnd?(stored: JobRecord): boolean } = {},
 	): Promise<void> {
+		const run = runs.get(job.id)
 		const settled = await change(job, { ...patch, finishedAt: now() }, signal, mayEnd)
 		if (!settled) return
-		endRun(job.id)
+		// Whoever has read that it failed may have started it anew by now.
+		if (runs.get(job.id) === run) endRun(job.id)
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
 			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId, job.id)
 		}
