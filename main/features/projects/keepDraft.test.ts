@@ -27,11 +27,13 @@ async function start() {
 	vi.resetModules()
 	const { keepDraft, undoDraft } = await import('./keepDraft')
 	const { planDraft } = await import('./planDraft')
+	const { foreseeDraft } = await import('./foreseeDraft')
 	const { findStoryboard } = await import('./store')
 	const storyboard = await findStoryboard()
 	const newest = async () => (await storyboard.scripts.list())[0]!
 	return {
 		undoDraft: () => undoDraft(storyboard),
+		foresee: (rawText: string) => foreseeDraft({ rawText }),
 		newest,
 		storyboard,
 		scripts: () => storyboard.scripts.list(),
@@ -91,7 +93,8 @@ test('a draft with a scene put in, two swapped, one cut and one changed leaves a
 	expect(await app.undoDraft()).toBe(true)
 	expect(await app.shown()).toEqual(before)
 	expect(await app.undoDraft()).toBe(false)
-	// What was read is still known.
+	// What was read is still known, and a scene in other words is not said to go.
+	expect(await app.foresee(text(a, b, added, d, c, changed))).toMatchObject({ changed: 2, gone: 1 })
 	expect(await app.update(text(a, b, added, d, c, changed))).toEqual([])
 	expect(await app.shown()).toEqual(now)
 

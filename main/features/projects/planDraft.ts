@@ -31,7 +31,7 @@ export interface DraftPlan {
 	/** Those of them that it takes the place of; none when it is appended. */
 	replaced: number[]
 	scenes: PlannedScene[]
-	/** Scenes that the draft lacks. */
+	/** Scenes that the draft lacks, also in other words. */
 	gone: ParsedScene[]
 }
 
@@ -73,22 +73,23 @@ export function planDraft(brought: Draft, scripts: readonly ScriptRecord[], opti
 		return { ...scene, before, mustBeRead: isWanted || !before.isSame || before.scene.summary === UNREAD }
 	})
 	const stay = new Set(scenes.map(({ before }) => before?.scene))
-	const gone = present.filter((scene) => !stay.has(scene))
+	const left = present.filter((scene) => !stay.has(scene))
+	const back = new Set(scenes.flatMap(({ before }) => (before?.from === 'former' ? before.scene.index : [])))
 	return {
 		draft,
 		texts: options.append || replaced.length > 0 ? known : [],
 		replaced,
-		scenes: scenes.map((scene) => withParts(scene, gone)),
-		gone,
+		scenes: scenes.map((scene) => withParts(scene, left)),
+		gone: left.filter(({ index }) => !back.has(index)),
 	}
 }
 
 /** A scene that comes back as it had been has its shots of then, and what was made since for those of its parts. */
-function withParts(scene: PlannedScene, gone: ParsedScene[]): PlannedScene {
+function withParts(scene: PlannedScene, left: ParsedScene[]): PlannedScene {
 	const { before, text } = scene
 	if (!before?.isSame || before.from === 'present') return scene
-	const origins = compareDrafts(gone.map(textOfScene), [[text]])
-	return { ...scene, before: { ...before, joined: gone.filter((_, index) => origins[index]) } }
+	const origins = compareDrafts(left.map(textOfScene), [[text]])
+	return { ...scene, before: { ...before, joined: left.filter((_, index) => origins[index]) } }
 }
 
 /** What a script had in former drafts, and what else it has. */
