@@ -98,9 +98,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const { refAssetUrls = [] } = styleOfPicture(useStoryMaterial())
 	const estimate = useBatchEstimate({ seconds: [], references: new Array(awaiting).fill(refAssetUrls.length) })
 	const state =
-		awaiting > 0
-			? t(awaiting === 1 ? 'assetsPane.awaitingOne' : 'assetsPane.awaiting', { n: awaiting })
-			: t(isBusy ? 'canvas.generating' : 'assetsPane.allCovered')
+		awaiting > 0 ? t('assetsPane.awaiting', { n: awaiting }) : t(isBusy ? 'canvas.generating' : 'assetsPane.allCovered')
 	return (
 		<>
 			<div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">

@@ -38,7 +38,6 @@ export const projectAssets = {
 		'No entities yet — run the parser on the "{stage}" tab and characters/scenes/props will be registered here automatically.',
 	],
 	'assetsPane.awaiting': ['{n} 个资产还没有封面', '{n} entities awaiting cover'],
-	'assetsPane.awaitingOne': ['{n} 个资产还没有封面', '{n} entity awaiting cover'],
 	'assetsPane.allCovered': ['所有资产都有封面', 'All entities have covers'],
 	'assetsPane.oneClickCover': ['一键生成封面', 'Generate all covers'],
 	'assetsPane.coverHint': [
