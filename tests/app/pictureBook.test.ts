@@ -51,7 +51,7 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	await sees(page, '批量生成图片')
 	await press(page, '确认生成')
 	await page.waitForSelector('[role="dialog"]', { hidden: true })
-	expect(vendor.requests.map(({ body }) => [body.prompt, typeof body.image]).toSorted()).toEqual(
-		PAGES.map((name) => [`小满看见${name}, WS`, 'string']).toSorted(),
-	)
+	await expect
+		.poll(() => vendor.requests.map(({ body }) => [body.prompt, typeof body.image]).toSorted())
+		.toEqual(PAGES.map((name) => [`小满看见${name}, WS`, 'string']).toSorted())
 })
