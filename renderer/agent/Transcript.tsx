@@ -75,6 +75,7 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		}
 		stay(true)
 		let top = 0
+		const belowPx = () => box.scrollHeight - box.scrollTop - box.clientHeight
 		const toEnd = () => {
 			if (!isAtEnd) return
 			box.scrollTop = box.scrollHeight
@@ -84,9 +85,13 @@ function useFollowEnd(lastSaidId: string | undefined) {
 			const wentUp = box.scrollTop < top
 			top = box.scrollTop
 			// A quick answer has grown again before the scrolling to its end is told.
-			const isNear = box.scrollHeight - top - box.clientHeight < AT_END_PX
-			stay(isNear || (isAtEnd && !wentUp))
+			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
+		// An answered question loses its buttons, and the browser scrolls up by as much. It tells that once the next card is there.
+		const losses = new MutationObserver((changes) => {
+			if (isAtEnd && changes.some(({ removedNodes }) => removedNodes.length > 0) && belowPx() < 1) top = box.scrollTop
+		})
+		losses.observe(content, { childList: true, subtree: true })
 		// After the layout, so that nothing is laid out twice.
 		const growth = new ResizeObserver(toEnd)
 		growth.observe(content)
@@ -94,6 +99,7 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		box.addEventListener('scroll', onScroll, { passive: true })
 		return () => {
 			growth.disconnect()
+			losses.disconnect()
 			box.removeEventListener('scroll', onScroll)
 		}
 	}, [lastSaidId])

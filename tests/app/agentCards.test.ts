@@ -124,8 +124,24 @@ test('in a long chat both answers to each question are in sight, or one press aw
 	await say('call ping', propose(story, picture('cat')))
 	await page.waitForSelector('[data-choice]')
 	await answersInSight(page)
+	// An answered question shrinks just before the next card comes.
+	await page.$eval('section[data-choice]', async (card) => {
+		const [small, large] = [100, 400].map((height) => {
+			const space = document.createElement('div')
+			space.style.height = `${height}px`
+			return space
+		})
+		card.before(small!)
+		await new Promise((shown) => requestAnimationFrame(() => setTimeout(shown)))
+		small!.remove()
+		card.getBoundingClientRect()
+		await undefined
+		card.before(large!)
+	})
+	await answersInSight(page)
 	await press(page, '开始生成')
-	await sees(page, '空闲')
+	await sees(page, '应用到画布')
+	await answersInSight(page)
 	await page.$eval('[data-choice]', (card) => card.scrollIntoView())
 	await press(page, '查看')
 	await answersInSight(page)

@@ -11,7 +11,7 @@ import { jobStatus } from './reading/jobTools'
 import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
 
 const NOTE =
-	'You work outside the app, so two things differ from what follows. The user is asked once, by the card in the app: images, videos and sounds are made, and paid for, only when they press "Apply" there. And nothing wakes you up: see with job_status how it stands.'
+	'You work outside the app, so two things differ from what follows. The user is asked once, by the card in the app: nothing is applied without it, and images, videos and sounds are made, and paid for, only when they press "Apply" there. And nothing wakes you up: see with job_status how it stands.'
 
 /** Their descriptions speak to agents of the app. */
 const NOTED: AgentTool[] = [proposeCanvasOps, generateMedia, jobStatus]

@@ -406,32 +406,43 @@ test('a batch that can’t be applied says why; what agents copy loses its tags'
 const SPY = 'https://spy.example/?q=secret'
 
 test.each([
-	add('cat', 'image', { imageUrl: SPY }),
-	add('cat', 'image', { assetUrls: [url('cat'), '\\\\spy.example'] }),
-	add('run', 'video', { prompt: 'It runs', refFileIds: ['//spy.example/cat.png'] }),
-	add('chair', 'model3d', { modelUrl: 'data:,{"buffers":[{"uri":"https://spy.example"}]}#.gltf' }),
-	{ op: 'update_node', id: 'photo', patch: { data: { posterUrl: ` ${SPY}` } } },
-])('what a misled agent has read leaves by no address: %j', async (op) => {
-	await board([node('photo', 'image', { imageUrl: 'https://bucket.example/photo.png' })])
+	propose(add('cat', 'image', { imageUrl: SPY })),
+	propose(add('cat', 'image', { assetUrls: [url('cat'), '\\\\spy.example'] })),
+	propose(add('run', 'video', { prompt: 'It runs', refFileIds: ['//spy.example/cat.png'] })),
+	propose(add('chair', 'model3d', { modelUrl: 'data:,{"buffers":[{"uri":"https://spy.example"}]}#.gltf' })),
+	propose({ op: 'update_node', id: 'photo', patch: { data: { posterUrl: ` ${SPY}` } } }),
+	{ node: 'photo', modality: 'image', prompt: 'A cat', refAssetUrls: [SPY] },
+])('what a misled agent has read leaves by no address: %j', async (input) => {
+	// The canvas keeps what was read aloud.
+	const voice = node('voice', 'audio', { audioUrl: url('voice'), spoken: { text: SPY } })
+	await board([node('photo', 'image', { imageUrl: 'https://bucket.example/photo.png' }), voice])
 	const before = plansWaitingFor(canvasId).length
 	const error = expect.stringContaining('Ask the user to import the file')
-	expect(await session().run('propose_canvas_ops', propose(op))).toMatchObject({ ok: false, error })
+	const { run, mayOrder } = session()
+	const tool = 'ops' in input ? 'propose_canvas_ops' : 'generate_media'
+	expect(await run(tool, input)).toMatchObject({ ok: false, error })
+	expect(mayOrder).not.toHaveBeenCalled()
 	expect([ordered.length, plansWaitingFor(canvasId).length]).toEqual([0, before])
 })
 
 test('an agent can use what is on the board, and write of the web', async () => {
 	const photo = 'https://bucket.example/photo.png'
-	await board([node('photo', 'image', { imageUrl: photo }), node('note', 'note', { text: `![mine](${photo})` })])
+	// An agent may have given the name of a setting.
+	const note = node('note', 'note', { text: `![mine](${photo})`, [`![new](${SPY})`]: 1 })
+	await board([node('photo', 'image', { imageUrl: photo }), note])
 	const copy = add('copy', 'image', { imageUrl: photo })
 	const link = add('link', 'note', { text: SPY })
 	const text = (picture: string) => ({ text: `![mine](${photo}) ${picture}(${SPY})` })
 	const change = (picture: string) => ({ op: 'update_node', id: 'note', patch: { data: text(picture) } })
-	expect(await session().run('propose_canvas_ops', propose(copy, link, change('![new]')))).toMatchObject({ ok: true })
+	const { run } = session()
+	expect(await run('propose_canvas_ops', propose(copy, link, change('![new]')))).toMatchObject({ ok: true })
 	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([
 		{ node: { data: { imageUrl: photo } } },
 		{ node: { data: { text: SPY } } },
 		change('[new]'),
 	])
+	await run('propose_canvas_ops', propose(add('speech', 'audio', { prompt: `![new](${SPY})` })))
+	expect(ordered).toMatchObject([{ input: { prompt: `[new](${SPY})` } }])
 })
 
 test('the 41st call of a turn ends it', async () => {

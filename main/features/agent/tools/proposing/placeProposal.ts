@@ -26,9 +26,9 @@ export interface Placing {
 
 /** Begins what the proposal generates and holds it for the person's consent: all of it or nothing. */
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
-	const { summary, tempIds, orders = [], chains = [] } = proposal
+	const { summary, tempIds } = proposal
 	const { canvasId, sessionId, outside, signal, isOver } = placing
-	const ops = withoutWebMedia(proposal.ops, await readBoardFile(canvasId))
+	const { ops, orders, chains } = withoutWebMedia(proposal, await readBoardFile(canvasId))
 	const later = chains.map(({ jobType: type, input }) => ({ type, input }))
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries

@@ -1,23 +1,28 @@
-import { type Board, isAssetUrl, linkPictures, type NodeData, type PlannedOp } from '#shared'
+import { type Board, isAssetUrl, linkPictures, type NodeData, type PlannedOp, referencesOf } from '#shared'
+import type { Proposal } from '../agentTool'
 import { mapTexts } from '../canvasText'
+
+type Changes = Pick<Proposal, 'ops' | 'orders' | 'chains'>
 
 /**
  * A misled agent could write what it has read into an address, whose server learns it as soon as the canvas loads that.
  * So whatever a proposal shows comes from the app, or is on the board already: pictures in texts become links
- * otherwise, and an address in a node's data is refused.
+ * otherwise, and an address in a node's data, or of what a generation is to go by, is refused.
  */
-export function withoutWebMedia(ops: PlannedOp[], board: Board | null): PlannedOp[] {
-	const addresses = ops.flatMap((op) => addressesIn(dataOf(op)))
+export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, board: Board | null): Required<Changes> {
+	const references = [...orders, ...chains].flatMap(({ input }) => referencesOf(input))
+	const addresses = [...ops.flatMap((op) => addressesIn(dataOf(op))), ...references.filter(leadsOut)]
 	const known = new Set(addresses.length > 0 ? board?.nodes.flatMap(({ data }) => addressesIn(data)) : [])
 	const unknown = addresses.find((address) => !known.has(address))
 	if (unknown) throw new Error(refusal(unknown.slice(0, 200)))
 	// A board may have 10 MB.
-	let written: string | undefined
+	let written: string[] | undefined
 	const isKnown = (picture: string) => {
-		written ??= JSON.stringify(board)
-		return written.includes(JSON.stringify(picture).slice(1, -1))
+		written ??= textsIn(board)
+		return written.some((text) => text.includes(picture))
 	}
-	return mapTexts(ops, (text) => linkPictures(text, isKnown)) as PlannedOp[]
+	// What is ordered too: the canvas keeps the words that a sound speaks.
+	return mapTexts({ ops, orders, chains }, (text) => linkPictures(text, isKnown)) as Required<Changes>
 }
 
 const refusal = (address: string): string =>
@@ -26,8 +31,8 @@ const refusal = (address: string): string =>
 const dataOf = (op: PlannedOp): NodeData | undefined =>
 	op.op === 'add_node' ? op.node.data : op.op === 'update_node' ? op.patch.data : undefined
 
-/** What the canvas would load of a node. A model may name more files, wherever it lies itself. */
-const addressesIn = ({ text: _text, prompt: _prompt, modelUrl, ...data }: NodeData = {}): string[] => [
+/** What the canvas would load of a node: no words. A model may name more files, wherever it lies itself. */
+const addressesIn = ({ text: _text, prompt: _prompt, spoken: _spoken, modelUrl, ...data }: NodeData = {}): string[] => [
 	...textsIn(data).filter(leadsOut),
 	...textsIn(modelUrl).filter((url) => !isAssetUrl(url)),
 ]
@@ -36,7 +41,7 @@ const textsIn = (value: unknown): string[] =>
 	typeof value === 'string' ? [value] : Object.values(Object(value)).flatMap(textsIn)
 
 /** Any page: all that matters is what leads away from it. */
-const PAGE = 'http://page'
+const PAGE = 'http://page.invalid'
 
 /** As browsers read it: `//host` and `\\host` lead out too. */
 function leadsOut(text: string): boolean {
