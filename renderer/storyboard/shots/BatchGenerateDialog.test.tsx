@@ -11,6 +11,7 @@ import { useRunners } from '../../core/runners'
 import { registerNodes } from '../../nodes'
 import { buildChapterTree } from '../production/chapterTree'
 import { decorateShots } from '../production/decorateShots'
+import type { ShotFilm } from '../production/finishedMedia'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 
 registerNodes()
@@ -20,17 +21,17 @@ const record = { id: 'a', desc: 'Rain', code: 'EP01-S01-001', scene: 'S01', char
 
 const jobs = { estimateCost: () => ({ priced: false }) as never }
 
-function showDialog() {
-	const known = { frames: {}, films: [], openings: new Map(), formerFilms: new Map(), drawn: new Set<string>() }
+function dialogWith(films: ShotFilm[] = []) {
+	const known = { frames: {}, films, openings: new Map(), formerFilms: new Map(), drawn: new Set<string>() }
 	const shots = decorateShots([record as unknown as ShotRecord], known)
 	const rest = { ratio: '9:16', pending: false, onCancel() {}, onConfirm() {} }
-	return render(
+	return (
 		<QueryClientProvider client={mainQueryClient}>
 			<BatchGenerateDialog {...rest} shots={shots} chapters={buildChapterTree(shots, [], false)} scene="S01" />
-		</QueryClientProvider>,
-		{ wrapper: LocaleProvider },
+		</QueryClientProvider>
 	)
 }
+const showDialog = (films?: ShotFilm[]) => render(dialogWith(films), { wrapper: LocaleProvider })
 
 test('whoever has nobody to make films is offered pictures alone, once that is known', async () => {
 	localStorage.setItem('vellora:locale', 'en-US')
@@ -62,4 +63,15 @@ test('who wants pictures alone for one project is offered films in the next', ()
 	expect(isTicked('book')).toBe('false')
 	fireEvent.click(screen.getByRole('checkbox', { name: 'Pictures only' }))
 	expect(['film', 'book'].map(isTicked)).toEqual(['false', 'true'])
+})
+
+test('a shot whose film fails while the dialog is open is offered again', () => {
+	answerPages({ project: { getAssets: () => ({}) }, jobs })
+	useRunners.setState({ providers: undefined, routes: {} }, true)
+	const film = (status: ShotFilm['status']) => [{ shotId: 'a', jobId: 'f', status }] as ShotFilm[]
+	const { container, rerender } = showDialog(film('queued'))
+	const offered = () => container.ownerDocument.querySelector('[role="dialog"] b')?.textContent
+	expect(offered()).toBe('0')
+	rerender(dialogWith(film('failed')))
+	expect(offered()).toBe('1')
 })

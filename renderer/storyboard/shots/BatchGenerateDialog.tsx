@@ -88,14 +88,14 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	}
 	const ofScene = new Set(shots.filter((shot) => shot.scene === scene).map(({ id }) => id))
 	const isOfScene = ({ shotId }: ChapterShot) => ofScene.has(shotId)
-	const [selected, setSelected] = useState<ReadonlySet<string>>(() => {
-		const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
-		return new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
-	})
+	const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
+	const [chosen, choose] = useState<ReadonlySet<string>>()
+	// Until people choose: one that has just failed is offered as soon as that is known.
+	const selected = chosen ?? new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
 
 	// When something keeps the others, only those are sent again.
 	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
-	if (sent.some((id) => selected.has(id))) setSelected(new Set([...selected].filter((id) => !sent.includes(id))))
+	if (chosen && sent.some((id) => chosen.has(id))) choose(new Set([...chosen].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
 	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured, isDrawn }: ChapterShot) =>
@@ -136,7 +136,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 						size="sm"
 						className="ml-auto"
 						disabled={selectable.length === 0}
-						onClick={() => setSelected(new Set(isAll ? [] : selectable.map(idOf)))}
+						onClick={() => choose(new Set(isAll ? [] : selectable.map(idOf)))}
 					>
 						{t(isAll ? 'batch.deselectAll' : 'batch.selectAll')}
 					</Button>
@@ -178,7 +178,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					defaultChapterKey={chapters.find(({ shots }) => shots.some(isOfScene))?.chapterKey}
 					isSkipped={isSkipped}
 					selected={selected}
-					onSelect={setSelected}
+					onSelect={choose}
 				/>
 				{error && <FailureLine boxed>{error}</FailureLine>}
 				<div className="flex flex-wrap items-center gap-2">
