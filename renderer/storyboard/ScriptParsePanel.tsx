@@ -9,7 +9,7 @@ import { textOf, withData } from '../nodes/nodeFields'
 import { sourceNodes } from '../nodes/references/upstreamAssets'
 import { NodeTextArea } from '../nodes/text/NodeTextArea'
 import { useCalledField } from '../nodes/text/useCalledField'
-import { Alert, Button, Checkbox } from '../ui'
+import { Alert, Button, Checkbox, ignoreSecondClick } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
 import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
@@ -59,7 +59,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 			/>
 			<PlanNote nodeId={node.id} plan={plan} />
 			{unread > 0 && <p className="text-warning-ink text-xs">{t('parsePanel.unread', { count: unread })}</p>}
-			<div className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
+			<div onClickCapture={ignoreSecondClick} className="flex flex-wrap items-center gap-x-2 gap-y-1.5">
 				<Button
 					look="primary"
 					busy={isBusy}

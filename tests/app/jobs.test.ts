@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { JobStore } from '../../main/features/jobs/jobStore'
 import type { JobRecord } from '../../packages/shared'
 import { JOB_POLL_DELAY_MS } from '../../renderer/nodes/generation/watchJob'
-import { call } from './pageSteps'
+import { call, orderFor, press } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
@@ -92,4 +93,37 @@ test('a finished picture reaches its node although nobody asks for it again', as
 	await page.keyboard.type('A cat')
 	await page.keyboard.press('Enter')
 	await page.waitForSelector('[data-node-id="cat"] img', { timeout: 15_000 })
+})
+
+/** As impatient hands do it: by the second press another button stands there. */
+async function pressTwice(page: Page, button: string, another: string): Promise<void> {
+	const { x, y } = await (await page.waitForSelector(button))!.clickablePoint()
+	await page.mouse.click(x, y)
+	await page.waitForSelector(another)
+	await page.mouse.click(x, y, { clickCount: 2 })
+}
+
+test('a double click on “Cancel” never orders again', async () => {
+	const apiKey = 'key-1'
+	const draw = seedream({ apiKey })
+	const vendor = await startVendor((request) => ({ ...draw(request), afterMs: 60_000 }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const node = { id: 'cat', type: 'image', label: 'Cat', x: 0, y: 0, width: 240, height: 240, data: {} }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const { app, page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', { id: 'o', type: 'doubao', apiKey, apiHost: `${vendor.url}/api/v3` })
+	await orderFor(page, 'cat', 'A cat')
+	await page.locator('[data-node-id="cat"]').click()
+	const send = '.prompt-bar [aria-label="发送"]'
+	await pressTwice(page, '.prompt-bar [aria-label="取消"]', send)
+	expect(await page.$(send)).not.toBeNull()
+
+	await press(page, '任务记录')
+	const records = await app.page('records')
+	await press(records, '重试')
+	const [cancel, retry] = ['取消', '重试'].map((name) => `::-p-aria([name="${name}"][role="button"])`)
+	await pressTwice(records, cancel!, retry!)
+	const jobs = await call<{ rows: JobRecord[] }>(records, 'jobs.list', {})
+	expect(jobs.rows).toMatchObject([{ status: 'failed', attempts: 1 }])
 })

@@ -2,7 +2,7 @@ import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
-import { IconButton, ToolbarDivider } from '../../ui'
+import { IconButton, ignoreSecondClick, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
@@ -76,23 +76,25 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 			>
 				<Languages />
 			</IconButton>
-			{isRunning(node) && node.data?.jobId ? (
-				<IconButton look="primary" size="lg" label={t('common.cancel')} onClick={() => void cancelRun(node.id)}>
-					<Square className="size-3.5! fill-current" />
-				</IconButton>
-			) : (
-				<IconButton
-					look="primary"
-					size="lg"
-					label={t(isBusy ? 'node.overlay.send.busy' : 'node.overlay.send')}
-					reason={isBusy || isWritten ? undefined : t('node.overlay.send.empty')}
-					busy={isBusy}
-					disabled={!isBusy && (!isWritten || isTranslating)}
-					onClick={onSend}
-				>
-					<ArrowUp />
-				</IconButton>
-			)}
+			<div onClickCapture={ignoreSecondClick}>
+				{isRunning(node) && node.data?.jobId ? (
+					<IconButton look="primary" size="lg" label={t('common.cancel')} onClick={() => void cancelRun(node.id)}>
+						<Square className="size-3.5! fill-current" />
+					</IconButton>
+				) : (
+					<IconButton
+						look="primary"
+						size="lg"
+						label={t(isBusy ? 'node.overlay.send.busy' : 'node.overlay.send')}
+						reason={isBusy || isWritten ? undefined : t('node.overlay.send.empty')}
+						busy={isBusy}
+						disabled={!isBusy && (!isWritten || isTranslating)}
+						onClick={onSend}
+					>
+						<ArrowUp />
+					</IconButton>
+				)}
+			</div>
 		</div>
 	)
 }

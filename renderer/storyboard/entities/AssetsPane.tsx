@@ -3,7 +3,7 @@ import { type ReactNode, useMemo } from 'react'
 import type { ParsedScene } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { Button, EmptyState, Spinner } from '../../ui'
+import { Button, EmptyState, ignoreSecondClick, Spinner } from '../../ui'
 import { BatchPrice } from '../BatchPrice'
 import { styleOfPicture, useReferencesNow } from '../castReferences'
 import { LazyRow } from '../LazyRow'
@@ -107,7 +107,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 					{isRunning && ` · ${done}/${total}`}
 				</span>
 				{estimate && awaiting > 0 && <BatchPrice {...estimate} />}
-				<div className="ml-auto flex gap-2">
+				<div onClickCapture={ignoreSecondClick} className="ml-auto flex gap-2">
 					{batches.length > 0 && (
 						<Button look="quiet" onClick={() => void takeBack(batches)}>
 							{t('common.cancel')}

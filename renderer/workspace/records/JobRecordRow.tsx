@@ -4,7 +4,7 @@ import { inCents } from '../../core/inCents'
 import { ipcClient } from '../../core/ipcClient'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
-import { Badge, Button, Progress, toast } from '../../ui'
+import { Badge, Button, ignoreSecondClick, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
 import { canRetry, isCancelledLate, nodeIdOf, useTypeName } from './recordTypes'
@@ -88,7 +88,10 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				<span className="min-w-24 max-w-full flex-1 truncate">{knownName(modelId, locale) || '—'}</span>
 				<Badge className="justify-self-end max-md:empty:hidden">{costUsd > 0 && `$${inCents(costUsd)}`}</Badge>
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
-				<div className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-30 xl:max-w-none', besideBoth)}>
+				<div
+					onClickCapture={ignoreSecondClick}
+					className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-30 xl:max-w-none', besideBoth)}
+				>
 					{(nodeId ?? shotId) && (
 						<Button size="sm" look="quiet" data-tooltip={t('records.locate.tooltip')} onClick={() => void locate()}>
 							{t('records.locate')}
