@@ -130,7 +130,7 @@ test('a plan says how much is made when some of it is refused, also within one o
 	expect(card.textContent).toContain("1 couldn't be made: Too colourful")
 	cleanup()
 	const other = show({ ...plan, jobIds: ['dogs'] })
-	await vi.waitFor(() => expect(other.textContent).toContain('Made: 7 images, ≈ $0.28Only 7 of 8 were made'))
+	await vi.waitFor(() => expect(other.textContent).toContain('Made: 7 images, ≈ $0.28Only 7 of 8 arrived'))
 })
 
 test('a plan whose film begins once it is applied says that its picture is made', async () => {

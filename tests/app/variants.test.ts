@@ -52,7 +52,7 @@ test('a chosen picture outlives the next ones and a restart, and gives back the 
 	expect(chosen).toBe(four[2])
 	vendor.answerNext({ status: 400, body: { error: { message: 'Too dark' } } })
 	await orderFor(page, 'shoe', ' and fire')
-	await sees(page, '4 张中只生成了 3 张')
+	await sees(page, '4 张中只收到 3 张')
 	await press(page, '7张')
 	await shown(page, 7)
 	await app.quit()

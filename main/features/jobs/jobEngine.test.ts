@@ -682,7 +682,7 @@ test('pictures that came count, though the rest fails for good, or is cancelled'
 	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), refused: { count: 3, refusal: busy(SECOND) } })
 	const id = await enqueue({ count: 4 })
 	await pass(MINUTE)
-	const error = 'Only 1 of 4 were made: Too dark'
+	const error = 'Only 1 of 4 arrived: Too dark'
 	expect(await store.get(id)).toMatchObject({ status: 'completed', error, result: { fileIds: ['one'] } })
 
 	backend.poll.mockResolvedValue({ status: 'succeeded' })
@@ -694,7 +694,7 @@ test('pictures that came count, though the rest fails for good, or is cancelled'
 	backend.fetchResult.mockResolvedValueOnce(resultOf('three'))
 	const later = await enqueue({ count: 3 })
 	await pass(MINUTE)
-	expect(await store.get(later)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 were made: Too bright' })
+	expect(await store.get(later)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 arrived: Too bright' })
 
 	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('four'), refused: { count: 1, refusal: busy(MINUTE) } })
 	const cancelled = await enqueue({ count: 2 })
@@ -702,7 +702,7 @@ test('pictures that came count, though the rest fails for good, or is cancelled'
 	await engine.cancel(cancelled)
 	const enough = {
 		status: 'completed',
-		error: 'Only 1 of 2 were made: Cancelled by user',
+		error: 'Only 1 of 2 arrived: Cancelled by user',
 		result: { fileIds: ['four'] },
 	}
 	expect(await store.get(cancelled)).toMatchObject(enough)
@@ -715,7 +715,7 @@ test('of several pictures those count that can be fetched; all that were made ar
 	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), more, failure, lost: 1 })
 	const id = await enqueue({ count: 4 })
 	await pass(MINUTE)
-	const error = 'Only 2 of 4 were made: HTTP 404'
+	const error = 'Only 2 of 4 arrived: HTTP 404'
 	expect(await store.get(id)).toMatchObject({ error, costUsd: 1, result: { fileIds: ['one', 'two'] } })
 })
 

@@ -89,7 +89,7 @@ export const REASONS = {
 	noFfprobe: 'ffprobe not found on PATH',
 	ffmpegFailed: 'ffmpeg exited with code {code}',
 	ffmpegStalled: 'ffmpeg has made no progress for {minutes} min',
-	fewerMade: 'Only {made} of {all} were made',
+	fewerMade: 'Only {made} of {all} arrived',
 	nothingToMerge: 'grid_merge: no inputs could be resolved ({failed}/{all} failed)',
 	nothingToSee: 'It holds neither a picture nor a film',
 	nothingToHear: 'It holds no sound',

@@ -73,7 +73,7 @@ const chinese: Record<ReasonName, string> = {
 	noFfprobe: '这台电脑上没有找到 ffprobe，它通常随 ffmpeg 一起安装',
 	ffmpegFailed: 'ffmpeg 处理失败（代码 {code}）',
 	ffmpegStalled: 'ffmpeg 已有 {minutes} 分钟没有进展，已停止',
-	fewerMade: '{all} 张中只生成了 {made} 张',
+	fewerMade: '{all} 张中只收到 {made} 张',
 	nothingToMerge: '{all} 个素材都无法读取',
 	nothingToSee: '文件中没有图片或视频',
 	nothingToHear: '文件中没有声音',
