@@ -21,17 +21,18 @@ test('Yuanbao makes one picture after another; who cancels what waits pays for n
 	// The person's own pictures stand below the words, as the result does.
 	await expect.poll(() => jobOf(first), { timeout: 30_000 }).toMatchObject({ status: 'completed' })
 	site.takesMs = 1_000
-	await order({ ...picture, prompt: 'A hen' })
+	// Nobody has chosen this one: it is that of the picture that goes along.
+	await order({ ...picture, prompt: 'A hen', ratio: '16:9', chosenRatio: undefined, refAssetUrls: [png] })
 	await newestJob(page, { status: 'completed' })
 	expect(site.orders).toMatchObject([
 		{ text: '生成图片：A cat', format: '4:3', files: [{ name: 'reference.png' }, { name: 'reference.png' }] },
-		{ text: '生成图片：A hen' },
+		{ text: '生成图片：A hen', format: '16:9' },
 	])
 }, 120_000)
 
 test('Qwen makes several pictures at once, and films of its own lengths, one at a time', async () => {
 	const { page, site, order } = await startSignedIn('qwen', ['mei'])
-	await order({ type: 'image_gen', prompt: 'A cat', model: 'z-image', ratio: '9:16', count: 2 })
+	await order({ type: 'image_gen', prompt: 'A cat', model: 'z-image', ratio: '9:16', count: 2, refAssetUrls: [png] })
 	await newestJob(page, { status: 'completed', result: { assetUrls: expect.objectContaining({ length: 2 }) } })
 
 	const film = { type: 'video_gen', model: 'wan-3.0', ratio: '9:16' }
@@ -43,7 +44,8 @@ test('Qwen makes several pictures at once, and films of its own lengths, one at 
 		(await call<JobRecord>(page, 'jobs.get', jobId)).result?.fileIds
 	for (const job of jobs) await expect.poll(() => filesOf(job), { timeout: 80_000 }).toHaveLength(1)
 	expect(site.disturbed).toBe(0)
-	expect(site.orders.slice(1)).toMatchObject([
+	expect(site.orders).toMatchObject([
+		{ text: 'A cat', format: '1K · 9:16 · 2' },
 		{ text: 'It rains', format: '720P · 9:16 · 关 · 15s', files: [{ name: '首帧 reference-1.png' }] },
 		{ text: 'It snows', format: '480P · 9:16 · 开 · 10s', files: [] },
 	])

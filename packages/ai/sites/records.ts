@@ -34,10 +34,11 @@ const film = (id: string, name: string, offer: Offer) =>
 const references = (images: number) => ({ images, videos: 0, audios: 0 })
 
 const RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4']
+const PICTURE_RATIOS = [...RATIOS, '3:2', '2:3']
 
 const doubaoPicture = pictures({
 	takes: ['words', 'references'],
-	ratios: [...RATIOS, '3:2', '2:3'],
+	ratios: PICTURE_RATIOS,
 	counts: [1],
 	references: references(10),
 })
@@ -48,9 +49,18 @@ const doubaoFilm = films({
 	resolutions: [],
 	seconds: [4, 10, 15],
 })
+/** This site and the next keep the ratio of an earlier order until they are told another. */
+const yuanbaoPicture = pictures({
+	takes: ['words', 'references'],
+	ratios: RATIOS,
+	framedRatios: RATIOS,
+	counts: [1],
+	references: references(10),
+})
 const qwenPicture = pictures({
 	takes: ['words', 'references'],
-	ratios: [...RATIOS, '3:2', '2:3'],
+	ratios: PICTURE_RATIOS,
+	framedRatios: PICTURE_RATIOS,
 	counts: [1, 2, 3, 4],
 	references: references(14),
 })
@@ -94,13 +104,7 @@ export const SITE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			tile: { letters: 'YB', color: '#00a870' },
 			host: 'https://yuanbao.tencent.com',
 		},
-		[
-			picture(
-				'hy-image-3.5-preview',
-				'Hy Image 3.5 Preview',
-				pictures({ takes: ['words', 'references'], ratios: RATIOS, counts: [1], references: references(10) }),
-			),
-		],
+		[picture('hy-image-3.5-preview', 'Hy Image 3.5 Preview', yuanbaoPicture)],
 		defaults({ Image: 'hy-image-3.5-preview' }),
 	),
 	'qwen-web': site(

@@ -34,11 +34,9 @@ const COUNTS = [1, 2, 3, 4]
 /** One to four pictures by the image tab of the site's studio. */
 export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, modelId) => ({
 	waitsItsTurn: true,
-	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
+	generate: async ({ prompt, n = 1, ratio, refImages = [] }, options) => {
 		if (!COUNTS.includes(n)) throw new Failure(reason('qwenCount', { count: n, counts: COUNTS.join(' / ') }))
-		const wanted = refImages.length > 0 ? chosenRatio : ratio
-		if (wanted && !RATIOS.includes(wanted))
-			throw new Failure(reason('qwenRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+		if (ratio && !RATIOS.includes(ratio)) throw new Failure(reason('qwenRatio', { ratio, ratios: RATIOS.join(' / ') }))
 		const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
 
 		const results = await withQwenReferences(refImages, (references) =>
@@ -57,7 +55,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 					const model = MODELS.get(modelId)
 					if (model) await selectStudioModel(page, [...MODELS.values()], model)
 					await uploadStudioReferences(page, references)
-					if (wanted) await selectStudioParam(page, SECTIONS, '比例', wanted)
+					if (ratio) await selectStudioParam(page, SECTIONS, '比例', ratio)
 					await selectStudioParam(page, SECTIONS, '生成数量', String(n))
 					const before = await shownPictures(page)
 					await refuseWhileMaking(page)

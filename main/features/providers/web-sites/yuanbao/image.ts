@@ -23,12 +23,11 @@ const MAX_REFERENCES = 10
 /** One picture by the site's image tool, in a new conversation. */
 export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context) => ({
 	waitsItsTurn: true,
-	generate: async ({ prompt, n = 1, ratio, chosenRatio, refImages = [] }, options) => {
+	generate: async ({ prompt, n = 1, ratio, refImages = [] }, options) => {
 		if (n > 1) throw new Failure(reason('yuanbaoOneImage', { count: n }))
 		if (refImages.length > MAX_REFERENCES) throw new Failure(reason('yuanbaoReferences', { count: refImages.length }))
-		const wanted = refImages.length > 0 ? chosenRatio : ratio
-		if (wanted && !RATIOS.includes(wanted))
-			throw new Failure(reason('yuanbaoRatio', { ratio: wanted, ratios: RATIOS.join(' / ') }))
+		if (ratio && !RATIOS.includes(ratio))
+			throw new Failure(reason('yuanbaoRatio', { ratio, ratios: RATIOS.join(' / ') }))
 		const { home, mediaHosts } = siteOf('yuanbao-web', context.baseURL)
 		const result = await withYuanbaoReferences(refImages, (references) =>
 			orderFromSite({
@@ -44,7 +43,7 @@ export const createYuanbaoImageBackend: AdapterFactory<ImageAdapter> = (context)
 					await dropAttachments(page)
 					if (!(await openYuanbaoTool(page, 'AI 生图', MODEL)))
 						await fail(page, "Yuanbao's AI 生图 tool was not available in the composer")
-					if (wanted && !(await selectRatio(page, RATIOS, wanted)))
+					if (ratio && !(await selectRatio(page, RATIOS, ratio)))
 						await fail(page, 'Yuanbao image ratio control was not available in the panel')
 					await attachYuanbaoReferences(page, references)
 					return await makePicture(page, {
