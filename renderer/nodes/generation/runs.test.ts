@@ -159,7 +159,7 @@ test('undo takes something back each time, also after a change that was made whi
 	expect(nodeById('picture')?.x).toBe(0)
 })
 
-test('nothing is made without a file that is still on its way into a wired node', async () => {
+test('nothing is made without a file that is still on its way into the node, or into a wired one', async () => {
 	setEdges([{ id: 'e', sourceId: 'picture', targetId: 'film' } as CanvasEdge])
 	useWorkspace.setState({ isOpen: true })
 	let arrive = () => {}
@@ -169,7 +169,11 @@ test('nothing is made without a file that is still on its way into a wired node'
 		})
 		return () => ({ data: { imageUrl: urls('cat')[0] } })
 	})
-	await expect(startRun('film', 'it jumps')).rejects.toThrow('The file of "picture" is still being uploaded')
+	for (const [id, prompt] of [
+		['film', 'it jumps'],
+		['picture', 'as a watercolour'],
+	] as const)
+		await expect(startRun(id, prompt)).rejects.toThrow('The file of "picture" is still being uploaded')
 	expect(asked).toEqual([])
 	arrive()
 	// It also looks for the picture's shape.

@@ -16,9 +16,10 @@ export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: r
 	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
 }
 
-/** Refuses what would be made, and paid, without a file that is still on its way into a node wired into this one. */
+/** Refuses what would be made, and paid, without a file that is still on its way into the node, or into one wired into it. */
 export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
-	const source = sourceNodes(nodeId, board).find(({ id }) => isUploading(id))
+	const own = board.nodes.filter(({ id }) => id === nodeId)
+	const source = [...own, ...sourceNodes(nodeId, board)].find(({ id }) => isUploading(id))
 	if (source) throw new Refusal(translateStored('source.uploading', { name: nodeDisplayName(source) }))
 }
 
