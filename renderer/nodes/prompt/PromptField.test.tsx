@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { LocaleProvider } from '../../core/locale'
 import { PromptField } from './PromptField'
 
@@ -19,4 +19,14 @@ test('an empty field keeps Backspace from the canvas once people have pressed in
 	expect(leavesDeleting()).toBe(false)
 	act(() => field.blur())
 	expect(leavesDeleting()).toBe(true)
+})
+
+test('Enter sends once, however long it is held down', () => {
+	const onSubmit = vi.fn()
+	const { container } = render(<PromptField value="A cat" onChange={() => {}} onSubmit={onSubmit} />, {
+		wrapper: LocaleProvider,
+	})
+	const field = container.querySelector('textarea')!
+	for (const repeat of [false, true, true]) fireEvent.keyDown(field, { key: 'Enter', repeat })
+	expect(onSubmit).toHaveBeenCalledOnce()
 })

@@ -116,7 +116,8 @@ export function PromptField(props: PromptFieldProps) {
 		if (!act) return
 		event.preventDefault()
 		event.stopPropagation()
-		act()
+		// A key that is held down orders once, however soon the first result is there.
+		if (act !== onSubmit || !event.repeat) act()
 	}
 
 	return (
