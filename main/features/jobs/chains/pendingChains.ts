@@ -53,7 +53,7 @@ interface ChainOptions {
 /** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
 export class PendingChains {
 	#chains: PendingChain[] = []
-	readonly #ending = new Set<PendingChain>()
+	readonly #ending = new Map<PendingChain, Promise<void>>()
 	#nextWrite?: Promise<void>
 
 	/** Each chain ends once: its job has begun, or a failure says why there will be none. */
@@ -80,7 +80,7 @@ export class PendingChains {
 		return this.#chains.flatMap(({ slots }) => slots.map(({ waitJobId }) => waitJobId))
 	}
 
-	/** For people who don't want it any more. */
+	/** For people who don't want it any more. What is just beginning is a job once this has resolved. */
 	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
 	}
@@ -165,10 +165,16 @@ export class PendingChains {
 		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
 	}
 
-	/** Its job is there before the chain goes: a killed app must not leave a node waiting for ever. */
 	async #end(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
-		if (this.#ending.has(chain) || !this.#chains.includes(chain)) return
-		this.#ending.add(chain)
+		if (!this.#chains.includes(chain)) return
+		const ending = this.#ending.get(chain) ?? this.#carryOut(chain, failure, input)
+		this.#ending.set(chain, ending)
+		await ending
+		this.#ending.delete(chain)
+	}
+
+	/** Its job is there before the chain goes: a killed app must not leave a node waiting for ever. */
+	async #carryOut(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
 		const request = { ...requestOf(chain), ...(input && { input }) }
 		const { enqueue, giveUp } = this.options
 		// A shot tells why it has no first frame. Of its film nothing was ordered.
@@ -180,7 +186,6 @@ export class PendingChains {
 		}
 		if (failure !== undefined && !isTold)
 			await giveUp(request, failure).catch((error) => console.error('[pending-chains]', error))
-		this.#ending.delete(chain)
 		this.#chains = this.#chains.filter((one) => one !== chain)
 		await this.#write()
 		this.ended.next({ chain, failure })
