@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { errorText, findReason, frameKey, hasEnded } from '#shared'
+import { errorText, frameKey, hasEnded, wasCancelled } from '#shared'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { followByHand } from './byHand'
@@ -53,14 +53,12 @@ export const isDrawn = (place: string): boolean => runAt(place)(useRuns.getState
 const setSent = (projectId: string, place: string, run?: PictureRun): void =>
 	useRuns.of(projectId).setState(({ sent }) => ({ sent: { ...sent, [place]: run } }))
 
-export const wasCancelled = (error: string | undefined): boolean => findReason(error ?? '')?.name === 'cancelled'
-
 function showRuns(pictures: readonly PlacedPicture[], projectId: string): void {
 	const before = useRuns.of(projectId).getState().ordered
 	const ordered: Record<string, PictureRun> = {}
 	for (const picture of pictures) {
 		const isRunning = !hasEnded(picture)
-		const error = isRunning || wasCancelled(picture.error) ? undefined : picture.error
+		const error = isRunning || wasCancelled(picture) ? undefined : picture.error
 		const place = placeKey(picture)
 		const last = before[place]
 		const isSame = last?.isRunning === isRunning && last.error === error

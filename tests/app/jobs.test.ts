@@ -1,13 +1,12 @@
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { JobStore } from '../../main/features/jobs/jobStore'
 import type { JobRecord } from '../../packages/shared'
 import { JOB_POLL_DELAY_MS } from '../../renderer/nodes/generation/watchJob'
 import { call, orderFor, press } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, startApp } from './startApp'
+import { storeJob } from './storeJob'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { seedream } from './vendors/seedream'
@@ -54,8 +53,7 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 
 	// Too short a moment to hit with a kill: the job is there, but its vendor hasn't heard of it.
 	const input = { prompt: 'never sent', providerId: 'mm' }
-	const waiting = { id: 'waiting', type: 'video_gen', status: 'queued', progress: 0, input, attempts: 0, createdAt: 1 }
-	await new JobStore(join(userData, 'jobs.db')).create(waiting as JobRecord)
+	await storeJob(userData, { id: 'waiting', type: 'video_gen', input })
 
 	const second = await startApp({ userData, env: SETTLED_ENV })
 	const laterPage = await second.page()

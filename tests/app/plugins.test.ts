@@ -2,7 +2,6 @@ import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'nod
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { JobStore } from '../../main/features/jobs/jobStore'
 import type { Board, JobRecord } from '../../packages/shared'
 import { zipOf } from '../zipOf'
 import { answerDialogs } from './answerDialogs'
@@ -10,6 +9,7 @@ import { startBucket } from './buckets/startBucket'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
+import { storeJob } from './storeJob'
 import { PICTURE } from './vendors/pictures'
 import { SOUND } from './vendors/sound'
 import { startVendor, type VendorApi } from './vendors/startVendor'
@@ -98,16 +98,7 @@ test("films from a plugin's vendor are ordered once, though the app is killed wh
 	mkdirSync(join(userData, 'assets'))
 	writeFileSync(join(userData, 'assets/cat.png'), PICTURE.png)
 	const result = { assetUrls: ['vellora-asset://asset/cat.png'] }
-	const picture = {
-		id: 'cat',
-		type: 'image_gen',
-		status: 'completed',
-		progress: 100,
-		input: {},
-		attempts: 0,
-		createdAt: 1,
-	}
-	await new JobStore(join(userData, 'jobs.db')).create({ ...picture, result } as JobRecord)
+	await storeJob(userData, { id: 'cat', type: 'image_gen', status: 'completed', result })
 	const chain = { jobId: 'later', nodeId: 'later', jobType: 'video_gen', targetLabel: 'Rain', createdAt: 1 }
 	const slots = [{ waitJobId: 'cat', fill: 'imageAssetUrl' }]
 	const waiting = { ...chain, slots, input: { prompt: 'It pours', mode: 'i2v' } }

@@ -3,11 +3,11 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type JobSummary, newUuid } from '#shared'
-import { JobStore } from '../../main/features/jobs/jobStore'
 import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
+import { storeJob } from './storeJob'
 import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
@@ -87,9 +87,8 @@ test('what a node had made that is gone since is saved from its record, and gets
 	const assetUrl = `vellora-asset://asset/${fileId}.png`
 	mkdirSync(join(userData, 'assets'))
 	writeFileSync(join(userData, 'assets', `${fileId}.png`), PICTURE.png)
-	await new JobStore(join(userData, 'jobs.db')).create({
-		...{ id: 'j', type: 'image_gen', status: 'completed', progress: 100, attempts: 1, createdAt: 1, nodeId: 'gone' },
-		input: { prompt: 'A fox' },
+	await storeJob(userData, {
+		...{ id: 'j', type: 'image_gen', status: 'completed', nodeId: 'gone', input: { prompt: 'A fox' } },
 		result: { assetUrl, fileId, mimeType: 'image/png' },
 	})
 	const dialogs = answerDialogs()

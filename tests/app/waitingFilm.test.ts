@@ -1,11 +1,11 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { JobStore } from '../../main/features/jobs/jobStore'
-import type { Board, JobRecord } from '../../packages/shared'
+import type { Board } from '../../packages/shared'
 import { call, orderFor, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, startApp } from './startApp'
+import { storeJob } from './storeJob'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { startVendor, type VendorAnswer } from './vendors/startVendor'
@@ -40,8 +40,7 @@ test('a film that waits for its first frame reaches its node, though the app was
 	const layers = [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }]
 	settleUser(userData, { nodes, edges: [], layers })
 	const input = { prompt: 'A cat', providerId: 'mm' }
-	const picture = { id: 'picture', type: 'image_gen', status: 'queued', progress: 0, input, attempts: 0, createdAt: 1 }
-	await new JobStore(join(userData, 'jobs.db')).create(picture as JobRecord)
+	await storeJob(userData, { id: 'picture', type: 'image_gen', input })
 	const chain = {
 		jobId: 'film',
 		planId: 'plan',

@@ -319,18 +319,18 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		/** Takes back what nobody has been asked for yet; answers how many of the others are on their way. */
 		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
 			const meant = (await store.unfinished()).filter(isMeant)
-			const left = await Promise.all(
+			const isLeft = await Promise.all(
 				meant.map(async (job) => {
 					const run = runs.get(job.id)
 					// Looked at once more as it ends: its order may be going out.
 					await settle(job, keepMade(job, { patch: CANCELLED }).patch, { mayEnd: isUnordered })
 					const stored = await store.get(job.id)
-					if (stored && !hasEnded(stored)) return 1
+					if (stored && !hasEnded(stored)) return true
 					run?.abort.abort()
-					return 0
+					return false
 				}),
 			)
-			return left.reduce<number>((sum, one) => sum + one, 0)
+			return isLeft.filter(Boolean).length
 		},
 
 		/**

@@ -1,3 +1,5 @@
+import { reasonText } from '../reasons/reasons'
+
 export const JOB_STATUSES = ['queued', 'active', 'completed', 'failed'] as const
 export type JobStatus = (typeof JOB_STATUSES)[number]
 
@@ -85,6 +87,10 @@ export function jobPhase({ status, error, vendorTaskId, firstSubmitAt }: PhaseCo
 
 export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
 	status === 'completed' || status === 'failed'
+
+/** Nobody wanted it any more. */
+export const wasCancelled = ({ status, error }: Pick<JobRecord, 'status' | 'error'>): boolean =>
+	status === 'failed' && error === reasonText('cancelled')
 
 /** What holds the job up, whether it is ordered or not. */
 export const delayOf = (job: PhaseColumns): string | undefined => (hasEnded(job) ? undefined : job.error)

@@ -1,11 +1,11 @@
-import { errorText, hasEnded, isReason, newUuid, reasonText } from '#shared'
+import { errorText, hasEnded, isReason, newUuid, reasonText, wasCancelled } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners } from '../../nodes/models'
 import { styleOfPicture } from '../castReferences'
 import { createInProjects, openProject } from '../openProject'
 import { findPainter, toPictureJob } from '../pictureJob'
-import { isDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures, wasCancelled } from '../placedPictures'
+import { isDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures } from '../placedPictures'
 import { queryCatalog } from '../queryCatalog'
 import { materialNow } from '../storyMaterial'
 import { queuedBatches } from '../takeBack'
@@ -57,14 +57,14 @@ export function useCoverRun() {
 	const batches = new Set(running.map(({ batch }) => batch))
 	const together = covers.filter(({ batch }) => batches.has(batch))
 	const last = covers.filter(({ batch }) => batch && batch === covers[0]?.batch)
-	const failures = last.flatMap(({ status, error }) => (status === 'failed' && !wasCancelled(error) ? [error] : []))
+	const failures = last.filter((cover) => cover.status === 'failed' && !wasCancelled(cover))
 	return {
 		isRunning: isPending || running.length > 0,
 		done: together.length - running.length,
 		total: together.length,
 		batches: queuedBatches(running),
 		/** Why not a single one could be made. */
-		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0] : undefined),
+		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0]?.error : undefined),
 	}
 }
 

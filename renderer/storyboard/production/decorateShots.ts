@@ -1,6 +1,5 @@
-import { delayOf, frameKey, type ShotRecord } from '#shared'
+import { delayOf, frameKey, type ShotRecord, wasCancelled } from '#shared'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
-import { wasCancelled } from '../placedPictures'
 import type { ShotStatus } from '../shotStatus'
 import { isUnderWay, openFilms } from './films'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
@@ -76,7 +75,7 @@ export function decorateShots(
 		const last = open.get(shot.id)
 		// Nobody minds an old failure beside a film that was chosen since.
 		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
-		const film = isOver || wasCancelled(last?.error) ? undefined : last
+		const film = isOver || (last && wasCancelled(last)) ? undefined : last
 		const before = decorated.get(shot)
 		const changing = {
 			...{ frames: own, film, opening: openings.get(shot.id) ?? null },

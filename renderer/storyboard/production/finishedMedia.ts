@@ -29,8 +29,9 @@ export function filmChanges(
 	for (const { shotId, assetUrl, frame } of films) {
 		if (!assetUrl || !shots.has(shotId)) continue
 		byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
-		const begun = frame === undefined ? [assetUrl] : (changes.briefs[frame] ?? briefs[frame] ?? [])
-		if (!begun.includes(assetUrl)) changes.briefs[frame!] = [...begun, assetUrl]
+		if (frame === undefined) continue
+		const begun = changes.briefs[frame] ?? briefs[frame] ?? []
+		if (!begun.includes(assetUrl)) changes.briefs[frame] = [...begun, assetUrl]
 	}
 	for (const [shotId, urls] of byShot) {
 		const key = frameKey(shotId, FILM_SLOT)

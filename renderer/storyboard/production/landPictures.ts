@@ -16,7 +16,7 @@ export async function landPictures(
 	shots: ReadonlyMap<string, ShotRecord>,
 	projectId: string,
 ): Promise<void> {
-	const made = pictures.filter(({ status, isTaken, jobId }) => status === 'completed' && !isTaken && !landed.has(jobId))
+	const made = pictures.filter((picture) => isMade(picture) && !picture.isTaken && !landed.has(picture.jobId))
 	if (made.length === 0) return
 	const entities = await mainQueryClient.ensureQueryData(entitiesQuery(projectId))
 	// Whoever deletes a slot may take that back.

@@ -1,4 +1,4 @@
-import { JOB_TYPES, type JobRecord, type JobType, reasonText } from '#shared'
+import { JOB_TYPES, type JobRecord, type JobType, wasCancelled } from '#shared'
 import { useLocale } from '../../core/locale'
 
 /** Their work begins elsewhere in the app: a record alone can't begin it again. */
@@ -9,12 +9,8 @@ export const canRetry = ({ type, status }: Pick<JobRecord, 'type' | 'status'>): 
 	status === 'failed' && !RUN_ONCE.has(type)
 
 /** Nobody wanted it any more when its vendor had taken it, and may ask for money. */
-export const isCancelledLate = ({
-	status,
-	error,
-	vendorTaskId,
-}: Pick<JobRecord, 'status' | 'error' | 'vendorTaskId'>): boolean =>
-	status === 'failed' && error === reasonText('cancelled') && vendorTaskId !== undefined
+export const isCancelledLate = (job: Pick<JobRecord, 'status' | 'error' | 'vendorTaskId'>): boolean =>
+	wasCancelled(job) && job.vendorTaskId !== undefined
 
 /** Of a screenplay it names no node. */
 export const nodeIdOf = ({ type, nodeId }: Pick<JobRecord, 'type' | 'nodeId'>): string | undefined =>
