@@ -40,7 +40,7 @@ export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (ro
 		},
 		{ passive: false },
 	)
-	for (const type of ['dragover', 'drop'] as const) {
+	for (const type of ['dragenter', 'dragover', 'drop'] as const) {
 		addEventListener(type, (event) => {
 			if (event.defaultPrevented || !event.dataTransfer || !leavesApp(event)) return
 			event.preventDefault()
