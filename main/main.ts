@@ -33,6 +33,7 @@ import { firstCanvasOpened } from './features/canvas/firstCanvas'
 import { reportLaunch } from './features/deep-links/attribution'
 import { followDeepLinkIn } from './features/deep-links/handleDeepLink'
 import { registerScheme, unregisterScheme } from './features/deep-links/registerScheme'
+import { followChains } from './features/jobs/chains/followChains'
 import { pendingChains } from './features/jobs/chains/pendingChains'
 import { jobEngine } from './features/jobs/jobEngine'
 import { jobStore } from './features/jobs/jobStore'
@@ -123,8 +124,9 @@ const readySteps: StartupStep[] = [
 		run: takeOverLegacyJobs,
 		failure: '[jobs] jobs.json migration failed; continuing with existing jobs.db',
 	},
-	// Some generations wait for these.
-	{ name: 'waiting generations', waits: true, run: followJobsOfPlans },
+	// These two hear of each job that ends.
+	{ name: 'waiting generations', waits: true, run: followChains },
+	{ name: 'plans of agents', waits: true, run: followJobsOfPlans },
 	// Some of those jobs go to them.
 	{ name: 'web accounts', waits: true, run: registerWebProviders },
 	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },

@@ -204,7 +204,10 @@ async function workOfEdit(textLength) {
 	const userData = join(folder, `edits-${textLength}`)
 	const box = { width: 280, height: 180, layerId: 'layer-main', type: 'note', label: 'Text' }
 	const nodes = Array.from({ length: 1000 }, (_, id) => ({
-		...{ ...box, id: `n${id}`, x: (id % 30) * 300, y: id === 0 ? 0 : 9000 + Math.floor(id / 30) * 200 },
+		...box,
+		id: `n${id}`,
+		x: (id % 30) * 300,
+		y: id === 0 ? 0 : 9000 + Math.floor(id / 30) * 200,
 		data: { text: id === 0 ? 'Once' : 'x'.repeat(textLength) },
 	}))
 	const layers = [{ id: 'layer-main', name: 'Base', visible: true, locked: false, color: '#10b981' }]

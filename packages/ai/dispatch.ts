@@ -58,7 +58,8 @@ export function imageAdapterFor(context: ProviderContext, modelId: string): Imag
 	if (!isKnown(context.type, 'image')) return adapter
 	const { makesSingles, waitsItsTurn } = adapter
 	return {
-		...{ makesSingles, waitsItsTurn },
+		makesSingles,
+		waitsItsTurn,
 		generate: (request, options) => adapter.generate(fitImageRequest(context.type, modelId, request), options),
 	}
 }

@@ -48,7 +48,10 @@ export interface ChatHabits {
 
 /** As most of them do, but for the way to a quick answer. */
 export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => ({
-	...{ unthinking, takesTemperature: () => true, limit: 'max_tokens', toolsBy: 'chat' },
+	unthinking,
+	takesTemperature: () => true,
+	limit: 'max_tokens',
+	toolsBy: 'chat',
 })
 
 export interface ModelRecord {
@@ -114,7 +117,13 @@ type Rest = Partial<Omit<ModelRecord, 'id' | 'name' | 'caps'>>
 
 /** A model's record; what isn't said of it, it lacks. */
 export const model = (id: string, name: string, caps: readonly ModelCapability[], rest: Rest = {}): ModelRecord => ({
-	...{ id, name, caps, offer: undefined, price: undefined, standIns: [], successors: [] },
+	id,
+	name,
+	caps,
+	offer: undefined,
+	price: undefined,
+	standIns: [],
+	successors: [],
 	...rest,
 })
 
@@ -123,7 +132,12 @@ export const TEXT = ['Text'] as const
 export const VISION = ['Text', 'Image'] as const
 
 export const defaults = (known: Partial<VendorRecord['defaults']>): VendorRecord['defaults'] => ({
-	...{ Text: undefined, Image: undefined, Video: undefined, Audio: undefined, Music: undefined, '3D': undefined },
+	Text: undefined,
+	Image: undefined,
+	Video: undefined,
+	Audio: undefined,
+	Music: undefined,
+	'3D': undefined,
 	...known,
 })
 
@@ -133,20 +147,25 @@ const NO_REFERENCES = { images: 0, videos: 0, audios: 0 }
 export const UP_TO = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({
-	...{ takes: ['words'], framedRatios: [], resolutions: [], seconds: [], secondsBetween: [], sound: [] },
-	...{ counts: UP_TO(9), references: NO_REFERENCES, limits: [] },
+	takes: ['words'],
+	framedRatios: [],
+	resolutions: [],
+	seconds: [],
+	secondsBetween: [],
+	sound: [],
+	counts: UP_TO(9),
+	references: NO_REFERENCES,
+	limits: [],
 	...offer,
 })
 
 export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolutions' | 'seconds'>): Offer => ({
-	...{
-		takes: ['words', 'frame', 'frames'],
-		framedRatios: [],
-		sound: [],
-		counts: [],
-		references: NO_REFERENCES,
-		limits: [],
-	},
+	takes: ['words', 'frame', 'frames'],
+	framedRatios: [],
+	sound: [],
+	counts: [],
+	references: NO_REFERENCES,
+	limits: [],
 	secondsBetween: offer.seconds,
 	...offer,
 })
@@ -162,6 +181,8 @@ export const lengths = (shortest: number, longest: number): number[] =>
 	Array.from({ length: longest - shortest + 1 }, (_, index) => shortest + index)
 
 export const price = (per: PriceUnit, usd: Price['usd'], reference = { free: 0, usd: 0 }): Price => ({
-	...{ per, usd, reference },
+	per,
+	usd,
+	reference,
 	asOf: '2026-12',
 })

@@ -43,9 +43,20 @@ export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 
 /** What plugins bring says nothing of itself. */
 const UNKNOWN_VENDOR: VendorRecord = {
-	...{ name: '', chineseName: undefined, promptLanguage: 'en', type: '', tile: { letters: '', color: '#888888' } },
-	...{ anthropicHost: undefined, host: undefined, keyPage: undefined, list: undefined, signs: {} },
-	...{ defaults: defaults({}), models: [], retired: [], newest: {} },
+	name: '',
+	chineseName: undefined,
+	promptLanguage: 'en',
+	type: '',
+	tile: { letters: '', color: '#888888' },
+	anthropicHost: undefined,
+	host: undefined,
+	keyPage: undefined,
+	list: undefined,
+	signs: {},
+	defaults: defaults({}),
+	models: [],
+	retired: [],
+	newest: {},
 }
 
 export const recordOf = (type = ''): VendorRecord => (Object.hasOwn(RECORDS, type) ? RECORDS[type]! : UNKNOWN_VENDOR)

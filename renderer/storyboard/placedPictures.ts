@@ -48,7 +48,7 @@ export function useIsDrawn(): (place: string) => boolean {
 	const runs = useRuns()
 	return (place) => runAt(place)(runs).isRunning
 }
-export const isDrawn = (place: string): boolean => runAt(place)(useRuns.getState()).isRunning
+export const isBeingDrawn = (place: string): boolean => runAt(place)(useRuns.getState()).isRunning
 
 const setSent = (projectId: string, place: string, run?: PictureRun): void =>
 	useRuns.of(projectId).setState(({ sent }) => ({ sent: { ...sent, [place]: run } }))
@@ -93,7 +93,7 @@ export const usePlacedPictures = (): PlacedPicture[] => useQuery(placedQuery(use
 export async function orderPictures(place: PicturePlace, request: PictureRequest, count?: number): Promise<void> {
 	const projectId = openProject()
 	const key = placeKey(place)
-	if (isDrawn(key)) return
+	if (isBeingDrawn(key)) return
 	setSent(projectId, key, { isRunning: true })
 	try {
 		await findPainter(request)

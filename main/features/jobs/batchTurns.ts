@@ -1,5 +1,5 @@
 import type { JobRecord } from '#shared'
-import { textOf } from './jobInput'
+import { filledText } from './jobInput'
 
 const DRAWN_AT_ONCE = 3
 
@@ -16,7 +16,7 @@ export function createBatchTurns() {
 	const batches = new Map<string, Batch>()
 
 	function batchOf({ type, input }: Order): Batch | undefined {
-		const name = type === 'image_gen' ? textOf(input.batch) : undefined
+		const name = type === 'image_gen' ? filledText(input.batch) : undefined
 		if (!name) return undefined
 		const batch = batches.get(name) ?? { drawn: new Set(), waiting: new Map() }
 		batches.set(name, batch)

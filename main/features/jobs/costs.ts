@@ -12,7 +12,7 @@ import {
 import { type CostQuote, definedOnly, type JobRecord, type ModelCapability, type PriceUnit } from '#shared'
 import { getSessionProvider } from '../providers/sessions/registry'
 import { providerTypeOf } from '../providers/store'
-import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
+import { filledText, type JobInput, numberOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 
 /** Who makes it: the vendor's type, where that is known, and the model. */
@@ -58,7 +58,11 @@ const startedParts = (length: number | undefined, size: number) => length && Mat
 
 /** The resolution and the length that the vendor will be asked for. */
 function fittedInput({ type, modelId }: Maker, capability: ModelCapability, input: JobInput): JobInput {
-	const [resolution, size, durationSec] = [textOf(input.resolution), textOf(input.size), numberOf(input.durationSec)]
+	const [resolution, size, durationSec] = [
+		filledText(input.resolution),
+		filledText(input.size),
+		numberOf(input.durationSec),
+	]
 	const wanted =
 		capability === 'Video' ? wantedOfFilm({ resolution, size, durationSec }) : { resolution: resolution ?? '1K' }
 	const choices = choicesOf(offerOf(type, modelId, capability), givenOf(input, capability))

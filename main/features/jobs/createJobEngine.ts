@@ -179,7 +179,13 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
 		}
 		const tools: StepTools = {
-			...{ signal, now, lines, refusedModels, replaceModel, costOfMade, inTurn },
+			signal,
+			now,
+			lines,
+			refusedModels,
+			replaceModel,
+			costOfMade,
+			inTurn,
 			isPluginGone: hasWaited(run),
 			async storeAsset(bytes, mimeType) {
 				let told: Promise<void> | undefined

@@ -1,6 +1,6 @@
 import { auditTime, buffer, map, share } from 'rxjs'
 import { type JobEvent, type JobRecord, jobPhase } from '#shared'
-import { textOf } from './jobInput'
+import { filledText } from './jobInput'
 import { jobStore } from './jobStore'
 
 /** Hundreds of jobs may change at once: pages hear of all of them together. */
@@ -9,8 +9,8 @@ const GATHERED_MS = 50
 const toEvent = (job: JobRecord): JobEvent => ({
 	jobId: job.id,
 	phase: jobPhase(job),
-	shotId: textOf(job.input.shotId),
-	entityId: textOf(job.input.entityId),
+	shotId: filledText(job.input.shotId),
+	entityId: filledText(job.input.entityId),
 })
 
 const changes = jobStore.changes.pipe(map(toEvent))

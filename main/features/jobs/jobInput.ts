@@ -2,7 +2,8 @@
 export type JobInput = Record<string, unknown>
 
 /** A text that holds something. */
-export const textOf = (value: unknown): string | undefined => (typeof value === 'string' && value ? value : undefined)
+export const filledText = (value: unknown): string | undefined =>
+	typeof value === 'string' && value ? value : undefined
 
 export const numberOf = (value: unknown): number | undefined => (typeof value === 'number' ? value : undefined)
 

@@ -1,6 +1,6 @@
 import { definedOnly, type JobListFilter, type JobRecord, type JobSummary } from '#shared'
 import { conditionsOf } from './jobConditions'
-import { textOf } from './jobInput'
+import { filledText } from './jobInput'
 import { type JobRow, rowToJob, SHOT_ID, SUMMARY_COLUMNS, SUMMARY_PARTS } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
@@ -24,7 +24,11 @@ const PARTS = Object.entries({ shotId: SHOT_ID, ...SUMMARY_PARTS })
 export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobSummary> =>
 	readPage(prepare, filter, `${SUMMARY_COLUMNS}, ${PARTS}`, (row) => ({
 		...rowToJob(row),
-		...definedOnly({ shotId: textOf(row.shotId), prompt: textOf(row.prompt), pictureUrl: textOf(row.pictureUrl) }),
+		...definedOnly({
+			shotId: filledText(row.shotId),
+			prompt: filledText(row.prompt),
+			pictureUrl: filledText(row.pictureUrl),
+		}),
 	}))
 
 /** Goes through the jobs once, however many fit. */

@@ -1,6 +1,6 @@
 import { definedOnly, type JobRecord, reason, sentenceOf, withDetail } from '#shared'
 import type { Made } from './fetchMade'
-import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
+import { filledText, type JobInput, numberOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 import type { OrderLines } from './orderLines'
 import { type StepOutcome, UNORDERED } from './stepTools'
@@ -34,7 +34,7 @@ export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLin
 
 /** Stands with the job though that has ended well: whoever has asked for nine pictures sees eight. */
 function whyFewer({ input }: JobRecord, { fileIds }: JobInput, failure: unknown): string | undefined {
-	const why = textOf(failure)
+	const why = filledText(failure)
 	return (
 		why && sentenceOf(withDetail(reason('fewerMade', { made: textsOf(fileIds).length, all: Number(input.count) }), why))
 	)
@@ -52,7 +52,10 @@ export interface MadeResult {
 function describeAssets({ assets }: Made, earlier?: Partial<MadeResult>): MadeResult {
 	const { path, assetUrl, mimeType } = assets[0]!
 	return {
-		...{ path, assetUrl, mimeType, ...earlier },
+		path,
+		assetUrl,
+		mimeType,
+		...earlier,
 		fileIds: [...textsOf(earlier?.fileIds), ...assets.map(({ fileId }) => fileId)],
 		assetUrls: [...textsOf(earlier?.assetUrls), ...assets.map((asset) => asset.assetUrl)],
 	}

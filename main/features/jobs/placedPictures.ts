@@ -1,4 +1,5 @@
-import { type JobRecord, textOf, textsOf } from '#shared'
+import type { JobRecord } from '#shared'
+import { filledText, textsOf } from './jobInput'
 import { columnsWithInput, type JobRow, partOfInput, rowToJob } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
@@ -43,14 +44,20 @@ export const listPlacedPictures = (prepare: Prepare, projectId: string): PlacedP
 function toPlacedPicture({ id: jobId, input, result, ...job }: JobRecord): PlacedPicture {
 	const { status, error, vendorTaskId, firstSubmitAt, createdAt, finishedAt } = job
 	return {
-		...{ jobId, status, error, vendorTaskId, firstSubmitAt, createdAt, finishedAt },
-		shotId: textOf(input.shotId),
+		jobId,
+		status,
+		error,
+		vendorTaskId,
+		firstSubmitAt,
+		createdAt,
+		finishedAt,
+		shotId: filledText(input.shotId),
 		imgIdx: typeof input.imgIdx === 'number' ? input.imgIdx : undefined,
-		entityId: textOf(input.entityId),
-		slot: textOf(input.slot),
+		entityId: filledText(input.entityId),
+		slot: filledText(input.slot),
 		briefs: textsOf(input.briefs),
-		prompt: textOf(input.prompt),
-		batch: textOf(input.batch),
+		prompt: filledText(input.prompt),
+		batch: filledText(input.batch),
 		assetUrls: textsOf(result?.assetUrls),
 		isTaken: result?.isTaken === true,
 	}

@@ -1,6 +1,6 @@
 import type { CostQuote, TASK_BY_JOB_TYPE } from '#shared'
 import { quoteJobCost } from './costs'
-import { type JobInput, textOf } from './jobInput'
+import { filledText, type JobInput } from './jobInput'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
 
 /** Of the model that would be asked, also for a request that names none. */
@@ -8,5 +8,5 @@ export async function quoteRoutedCost(jobType: keyof typeof TASK_BY_JOB_TYPE, in
 	const maker = await JOB_PROCESSORS.get(jobType)
 		?.findMaker(input)
 		.catch(() => undefined)
-	return quoteJobCost(jobType, input, maker ?? { modelId: textOf(input.model) })
+	return quoteJobCost(jobType, input, maker ?? { modelId: filledText(input.model) })
 }

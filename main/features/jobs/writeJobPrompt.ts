@@ -1,5 +1,5 @@
 import { buildSkillPipeline, runSkillPipeline, type SkillStepInput } from '#skills'
-import { type JobInput, numberOf, textOf, textsOf } from './jobInput'
+import { filledText, type JobInput, numberOf, textsOf } from './jobInput'
 
 const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
 	image_gen: 'image',
@@ -14,13 +14,13 @@ const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
  * What they wrote stays beside it as `typedPrompt`.
  */
 export async function writeJobPrompt(type: string, { styleLine, ...written }: JobInput): Promise<JobInput> {
-	const typedPrompt = textOf(written.prompt)
+	const typedPrompt = filledText(written.prompt)
 	const input: JobInput = { ...(await applySkills(type, written)), ...(typedPrompt && { typedPrompt }) }
-	return textOf(styleLine) ? { ...input, prompt: `${String(input.prompt).trim()}\n${styleLine}`.trim() } : input
+	return filledText(styleLine) ? { ...input, prompt: `${String(input.prompt).trim()}\n${styleLine}`.trim() } : input
 }
 
 async function applySkills(type: string, input: JobInput): Promise<JobInput> {
-	const prompt = textOf(input.prompt)
+	const prompt = filledText(input.prompt)
 	const modality = MODALITY_BY_JOB_TYPE[type] ?? 'video'
 	const asked = {
 		skills: textsOf(input.skills),

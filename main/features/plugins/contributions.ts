@@ -10,7 +10,7 @@ import {
 	videoAdapterFor,
 } from '#ai'
 import type { AiTask, PluginMeta, PluginNodeDefinition } from '#shared'
-import { numberOf, textOf } from '../jobs/jobInput'
+import { filledText, numberOf } from '../jobs/jobInput'
 import type { JobProcessor } from '../jobs/processors/jobProcessor'
 import { registerJobProcessor, unregisterJobProcessor } from '../jobs/processors/jobProcessors'
 import { makeRouteProcessor } from '../jobs/processors/routeProcessor'
@@ -52,7 +52,7 @@ function processorFor({ type, modality, task }: { type: string; modality: string
 	}
 	return makeRouteProcessor(task, createBackend, async ({ prompt, voice, durationSec }) => ({
 		prompt: String(prompt ?? ''),
-		voice: textOf(voice),
+		voice: filledText(voice),
 		durationSec: numberOf(durationSec),
 	}))
 }

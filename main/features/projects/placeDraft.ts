@@ -45,7 +45,8 @@ export function placeDraft({ plan, read, project, scripts, now }: Given): Placed
 			index: indexes[place]!,
 			epIndex: episodes.own[place],
 			answer: planned.mustBeRead ? read.get(planned.text) : undefined,
-			...{ project, now },
+			project,
+			now,
 		}),
 	)
 	const { scenes, ...texts } = joinTexts(

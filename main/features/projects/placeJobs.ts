@@ -5,7 +5,7 @@ import { generateText } from '../ai/aiService'
 import { findProjectId, getCanvasManifest } from '../canvas/projects'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobEngine } from '../jobs/jobEngine'
-import { textOf } from '../jobs/jobInput'
+import { filledText } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { type StoryboardDesk, setStoryboardDesk } from '../jobs/storyboardDesk'
 import { findStoryboard } from './store'
@@ -52,13 +52,13 @@ export const placeJobs = {
 const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ shotId, projectId, imgIdx, entityId, slot }) => {
 	const { projects } = await getCanvasManifest()
 	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return 'placeGone'
-	const storyboard = await findStoryboard(textOf(projectId))
+	const storyboard = await findStoryboard(filledText(projectId))
 	const [{ shots: edited, projectAssets }, [script]] = await Promise.all([storyboard.read(), storyboard.scripts.list()])
-	if (textOf(shotId)) {
+	if (filledText(shotId)) {
 		const isThere = buildShotRecords(script?.result, edited).shots.some(({ id }) => id === shotId)
 		return isThere ? undefined : 'placeGone'
 	}
-	return !textOf(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined
+	return !filledText(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined
 }
 
 setStoryboardDesk({

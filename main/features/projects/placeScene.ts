@@ -94,8 +94,14 @@ function takeAlike(shots: JoinedShot[], desc: string): JoinedShot | undefined {
 
 /** People can have its text divided by hand. */
 const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
-	...{ heading: heading ?? UNREAD, summary: UNREAD, characters: [], location: '', timeOfDay: 'UNKNOWN' },
-	...{ beats: [], shots: [], text },
+	heading: heading ?? UNREAD,
+	summary: UNREAD,
+	characters: [],
+	location: '',
+	timeOfDay: 'UNKNOWN',
+	beats: [],
+	shots: [],
+	text,
 })
 
 /** Scenes of early releases don't hold their text. */
@@ -125,7 +131,8 @@ function renewScene(former: ParsedScene, { known, ...said }: ReadScene, present:
 		: renewShots(said.shots, {
 				parsed: [...numberShots(former.shots), ...joined.flatMap(({ parsed }) => parsed ?? [])],
 				shown: [...shown, ...joined.map((shot) => shot.shown)],
-				...{ known, highest },
+				known,
+				highest,
 			})
 	// Its cover hangs on it.
 	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOfScene(former), said.text)

@@ -4,10 +4,10 @@ import { validatedProcedure } from '../../ipc/procedures'
 import { findProjectId, getCanvasManifest } from '../canvas/projects'
 import { readBoardFile } from '../canvas/store'
 import { pendingChains } from '../jobs/chains/pendingChains'
-import { textOf } from '../jobs/jobInput'
+import { filledText } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { searchJobs } from '../jobs/searchJobs'
-import { toShotFilm, toShotMedia } from '../jobs/shotMedia'
+import { toShotFilm, toShotResult } from '../jobs/shotResult'
 import { findStoryboard, type Storyboard } from './store'
 
 const InProject = z.object({ projectId: z.string() })
@@ -48,7 +48,7 @@ export async function listShotJobs(storyboard: Storyboard, type: string, status?
 const listShotMedia = (type: 'image_gen' | 'video_gen') =>
 	validatedProcedure(InProject, async ({ projectId }) => {
 		const jobs = await listShotJobs(await findStoryboard(projectId), type, 'completed')
-		return jobs.flatMap((job) => toShotMedia(job) ?? [])
+		return jobs.flatMap((job) => toShotResult(job) ?? [])
 	})
 
 /** The jobs for the shots of one project. */
@@ -70,7 +70,7 @@ export const shotJobs = {
 	findShot: validatedProcedure(z.object({ id: z.string() }), async ({ id }) => {
 		const { type, input } = (await jobStore.get(id)) ?? {}
 		if (typeof input?.shotId !== 'string') return null
-		const nodeId = await findStoryboardNode(await findProjectId(textOf(input.projectId)))
+		const nodeId = await findStoryboardNode(await findProjectId(filledText(input.projectId)))
 		const imgIdx = type === 'video_gen' ? undefined : Number(input.imgIdx ?? 0)
 		return nodeId === undefined ? null : { nodeId, shot: { shotId: input.shotId, imgIdx } }
 	}),

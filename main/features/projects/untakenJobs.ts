@@ -4,7 +4,7 @@ import { storedBoards } from '../canvas/store'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobStore } from '../jobs/jobStore'
 import type { PlacedPicture } from '../jobs/placedPictures'
-import { toShotMedia } from '../jobs/shotMedia'
+import { toShotResult } from '../jobs/shotResult'
 import { orphanedJobs } from './orphanedJobs'
 import { filesOf, listShotJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
@@ -64,7 +64,7 @@ export async function untakenByStoryboard(storyboard: Storyboard): Promise<strin
 	const { storyboardFrames, storyboardVariants } = await storyboard.read()
 	const taken = new Set(filesOf({ storyboardFrames, storyboardVariants }))
 	const isLeft = (job: JobRecord) => {
-		const url = toShotMedia(job)?.assetUrl
+		const url = toShotResult(job)?.assetUrl
 		return url !== undefined && !taken.has(url)
 	}
 	// People may have cleared the picture's place since.

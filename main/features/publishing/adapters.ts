@@ -14,7 +14,8 @@ const LOGIN_CHECKS: Record<PublishPlatform, Pick<BuiltinAdapter, 'loginCheck' | 
 }
 
 export const BUILTIN_PUBLISH_ADAPTERS: readonly BuiltinAdapter[] = Object.entries(PUBLISH_PAGES).map(([key, page]) => ({
-	...{ key, ...page },
+	key,
+	...page,
 	...LOGIN_CHECKS[page.platform],
 }))
 

@@ -26,7 +26,10 @@ export function toDraft(rawText: string): Draft {
 	return {
 		rawText,
 		scenes: scenes.map(({ heading, line, lead, body, epIndex }) => ({
-			...{ heading, lead, body, text: [lead, line, body].filter(Boolean).join('\n') },
+			heading,
+			lead,
+			body,
+			text: [lead, line, body].filter(Boolean).join('\n'),
 			...(isEpisodic && { epIndex }),
 		})),
 		...(isEpisodic && { episodes: titles.map(({ epIndex, heading }) => ({ index: epIndex, title: heading! })) }),

@@ -1,6 +1,6 @@
 import { type AgentEvent, errorText, type JobRecord, newUuid, reasonText, type TraceSpan } from '#shared'
 import { jobEngine } from '../jobs/jobEngine'
-import { textOf } from '../jobs/jobInput'
+import { filledText } from '../jobs/jobInput'
 import { spanStore } from './spanStore'
 
 type Attributes = TraceSpan['attributes']
@@ -140,7 +140,7 @@ function endJobSpan(job: Pick<JobRecord, 'id' | 'status'> & Partial<JobRecord>):
 	const { id, status, providerId, modelId, costUsd, error, result } = job
 	const span = spanStore.find(id)
 	if (!span) return
-	const assetUrl = textOf(result?.assetUrl)
+	const assetUrl = filledText(result?.assetUrl)
 	spanStore.addAttributes(span, { status, providerId, modelId, costUsd, error, assetUrl })
 	spanStore.end(span, status === 'completed' ? 'ok' : 'error')
 }

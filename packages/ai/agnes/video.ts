@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText, sentenceOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, httpError, readJson, refused, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, httpError, readJson, refused, stringOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildAgnesVideoRequest } from './videoRequest'
 
@@ -52,7 +52,7 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 function agnesTaskStatus(answer: Partial<AgnesTask>): PollResult {
 	const { status, progress, error } = answer
 	if (status === 'failed') {
-		const message = textOf(error?.message) || reason('failed', { api: 'Agnes-AI video generation' })
+		const message = stringOf(error?.message) || reason('failed', { api: 'Agnes-AI video generation' })
 		return { status: 'failed', message: sentenceOf(message) }
 	}
 	if (status !== 'completed') return { status: 'running', ...(typeof progress === 'number' && { progress }) }
@@ -77,8 +77,8 @@ const FILM_ADDRESS = /^https?:\/\/.*\.(mp4|mov|webm|m4v)([?#]|$)/i
 
 export function findAgnesVideoUrl(answer: object): string | undefined {
 	const at = (place: string[]) => place.reduce<unknown>((value, name) => Object(value)[name], answer)
-	const known = URL_PLACES.map((place) => textOf(at(place))).find((text) => /^https?:/i.test(text))
-	return known ?? Object.values(answer).find((value) => FILM_ADDRESS.test(textOf(value)))
+	const known = URL_PLACES.map((place) => stringOf(at(place))).find((text) => /^https?:/i.test(text))
+	return known ?? Object.values(answer).find((value) => FILM_ADDRESS.test(stringOf(value)))
 }
 
 const describeAgnesResponse = (answer: object): string =>

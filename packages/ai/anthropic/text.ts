@@ -8,7 +8,7 @@ import {
 	readJson,
 	refused,
 	saidIn,
-	textOf,
+	stringOf,
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
@@ -31,11 +31,11 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 		if (!response.ok) throw refused(context, response, saidIn(answer), refusal)
 
 		const blocks = listOf(answer.content)
-		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => textOf(text))
+		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => stringOf(text))
 		const toolCalls = blocks
 			.filter(({ type }) => type === 'tool_use')
-			.map(({ id, name, input }) => ({ id: textOf(id), name: textOf(name), args: input }))
-		const stopReason = textOf(answer.stop_reason)
+			.map(({ id, name, input }) => ({ id: stringOf(id), name: stringOf(name), args: input }))
+		const stopReason = stringOf(answer.stop_reason)
 		return textResult(
 			{ text: texts.join(''), toolCalls, stopReason: stopReason === 'end_turn' ? 'stop' : stopReason },
 			reason('noText', { api: 'Anthropic' }),

@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, textOf } from '../http'
+import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, stringOf } from '../http'
 import { imageCount } from '../imageAdapter'
 import { readPictures } from '../readPictures'
 import { referenceUrls } from '../references'
@@ -46,7 +46,7 @@ export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (contex
 		const response = await send(url, jsonPost(context, bearerKey(context), order))
 		const { output, message, code } = await readJson<Painted>(response)
 		if (!response.ok) {
-			const said = { code, message: textOf(message) }
+			const said = { code, message: stringOf(message) }
 			throw refusedWith(context, response, said, reason('refused', { api, status: response.status }))
 		}
 		const painted = listOf(output?.choices).flatMap((choice) => listOf(choice.message?.content))

@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, readJson, refusedWith, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, refusedWith, stringOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { mediaHost } from './hosts'
 import { buildDashscopeRequest } from './request'
@@ -30,7 +30,7 @@ export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<Video
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api: 'DashScope video', url }))
 			const { output, message, code } = await readJson<DashscopeTask>(response)
 			if (response.ok && output?.task_id) return output.task_id
-			const said = { code, message: [textOf(message), code && `(${code})`].filter(Boolean).join(' ') }
+			const said = { code, message: [stringOf(message), code && `(${code})`].filter(Boolean).join(' ') }
 			throw refusedWith(context, response, said, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}`,
@@ -45,7 +45,7 @@ export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<Video
 
 function dashscopeTaskStatus({ output }: Partial<DashscopeTask>): PollResult {
 	const { task_status: status, message, code } = output ?? {}
-	const said = textOf(message) || textOf(code)
+	const said = stringOf(message) || stringOf(code)
 	switch (status) {
 		case 'SUCCEEDED':
 			return { status: 'succeeded' }

@@ -1,7 +1,7 @@
 import { Failure, reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { filmContent } from '../filmContent'
-import { apiBase, bearerKey, readJson, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, stringOf, vendorHeaders } from '../http'
 import { limitReferences } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { filmCost, type MadeFilm } from './filmCost'
@@ -38,7 +38,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const unanswered = reason('submitUnanswered', { api, url: tasksUrl })
 			const response = await postOrder(tasksUrl, headers, JSON.stringify(body), unanswered)
 			const answer = await readJson<SeedanceTask>(response)
-			if (response.ok && textOf(answer.id)) return textOf(answer.id)
+			if (response.ok && stringOf(answer.id)) return stringOf(answer.id)
 			throw arkRefusal(context, response, answer, model, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${tasksUrl}/${encodeURIComponent(taskId)}`,
@@ -67,13 +67,13 @@ function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): 
 			const sentence = code ? reason(`${outcome}With`, { api, code }) : reason(outcome, { api })
 			return {
 				status: 'failed',
-				message: sentenceOf(withDetail(sentence, textOf(error?.message).trim().slice(0, 200))),
+				message: sentenceOf(withDetail(sentence, stringOf(error?.message).trim().slice(0, 200))),
 			}
 		}
 		default:
 			// Relays in front of the vendor answer so while they cannot reach it.
 			if (!status && error) {
-				return { status: 'transient_error', message: textOf(error.message) || reasonText('relayError', { api }) }
+				return { status: 'transient_error', message: stringOf(error.message) || reasonText('relayError', { api }) }
 			}
 			return { status: 'running' }
 	}

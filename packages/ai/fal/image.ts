@@ -11,7 +11,7 @@ import {
 	refused,
 	refusedWith,
 	send,
-	textOf,
+	stringOf,
 } from '../http'
 import { joinAnswers } from '../joinAnswers'
 import { falImageOrder } from './imageOrder'
@@ -35,7 +35,7 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 
 			const answer = await readJson<{ images: { url?: string }[] }>(response)
 			const urls = listOf(answer.images)
-				.map((image) => textOf(image.url))
+				.map((image) => stringOf(image.url))
 				.filter(Boolean)
 			if (urls.length === 0) throw new Failure(reason('noResults', { api: 'fal' }))
 			const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })

@@ -1,4 +1,4 @@
-import { listOf, textOf } from '../http'
+import { listOf, stringOf } from '../http'
 
 interface MeshFile {
 	url?: string
@@ -39,7 +39,7 @@ export function pickFalMesh(
 		...listOf(answer.model_meshes).map((file): [MeshFile, string] => [file, format]),
 	]
 	for (const [file, expected] of files) {
-		const url = textOf(file?.url)
+		const url = stringOf(file?.url)
 		if (url) return { url, mimeType: typeOf(file!, expected) }
 	}
 	return undefined
@@ -47,8 +47,8 @@ export function pickFalMesh(
 
 /** Some files are sent as mere bytes. */
 function typeOf({ content_type, file_name }: MeshFile, expected: string): string {
-	const declared = textOf(content_type).toLowerCase()
+	const declared = stringOf(content_type).toLowerCase()
 	if (Object.values(MESH_TYPES).includes(declared)) return declared
-	const ending = textOf(file_name).toLowerCase().split('.').at(-1)!
+	const ending = stringOf(file_name).toLowerCase().split('.').at(-1)!
 	return MESH_TYPES[ending] ?? MESH_TYPES[expected] ?? 'model/gltf-binary'
 }

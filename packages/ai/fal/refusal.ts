@@ -1,4 +1,4 @@
-import { textOf } from '../http'
+import { stringOf } from '../http'
 
 export interface FalAnswer {
 	/** What is wrong, as a sentence or as a list. */
@@ -9,7 +9,7 @@ export interface FalAnswer {
 export const falRefusalIn = ({ detail }: Partial<FalAnswer>): string =>
 	Array.isArray(detail)
 		? detail
-				.map((complaint) => textOf(complaint?.msg))
+				.map((complaint) => stringOf(complaint?.msg))
 				.filter(Boolean)
 				.join(', ')
-		: textOf(detail)
+		: stringOf(detail)

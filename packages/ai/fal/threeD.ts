@@ -8,7 +8,7 @@ import {
 	readJson,
 	refusedWith,
 	send,
-	textOf,
+	stringOf,
 	trimmedBase,
 	vendorHeaders,
 } from '../http'
@@ -105,7 +105,7 @@ function falTaskStatus(answer: Partial<QueueAnswer>): PollResult {
 	const { status, error } = answer
 	switch (status) {
 		case 'COMPLETED':
-			return error ? { status: 'failed', message: textOf(error) } : { status: 'succeeded' }
+			return error ? { status: 'failed', message: stringOf(error) } : { status: 'succeeded' }
 		case 'IN_QUEUE':
 		case 'IN_PROGRESS':
 			return { status: 'running' }

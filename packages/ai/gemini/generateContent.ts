@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { ProviderContext } from '../contract'
-import { type ErrorAnswer, jsonPost, listOf, readJson, textOf } from '../http'
+import { type ErrorAnswer, jsonPost, listOf, readJson, stringOf } from '../http'
 import { geminiBase } from './baseUrl'
 import { blocked, geminiRefusal } from './refusal'
 
@@ -43,7 +43,7 @@ export async function generateContent(
 	const candidate = listOf(answer.candidates)[0]
 	return {
 		parts: listOf(candidate?.content?.parts).filter(({ thought }) => !thought),
-		finishReason: textOf(candidate?.finishReason),
+		finishReason: stringOf(candidate?.finishReason),
 		usage: answer.usageMetadata ?? {},
 	}
 }

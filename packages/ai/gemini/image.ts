@@ -1,7 +1,7 @@
 import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { fromBase64, referenceMime, send, textOf, toBase64 } from '../http'
+import { fromBase64, referenceMime, send, stringOf, toBase64 } from '../http'
 import { modelRecordOf } from '../vendors'
 import { generateContent } from './generateContent'
 import { blocked } from './refusal'
@@ -28,7 +28,7 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 		const image = parts.map(({ inlineData, inline_data }) => inlineData ?? inline_data).find((data) => data?.data)
 		if (image) {
 			const mimeType = image.mimeType ?? image.mime_type ?? 'image/png'
-			return { bytes: fromBase64(textOf(image.data)), mimeType, costUsd: costOf(modelId, resolution, usage) }
+			return { bytes: fromBase64(stringOf(image.data)), mimeType, costUsd: costOf(modelId, resolution, usage) }
 		}
 		if (/^IMAGE_/.test(finishReason)) throw blocked(finishReason)
 		const said = parts.find(({ text }) => text)?.text

@@ -1,6 +1,6 @@
 import { reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { PollResult, VideoRequest } from '../contract'
-import { type ErrorAnswer, listOf, referenceMime, refusalIn, textOf, toBase64 } from '../http'
+import { type ErrorAnswer, listOf, referenceMime, refusalIn, stringOf, toBase64 } from '../http'
 
 export interface Interaction extends ErrorAnswer {
 	id: string
@@ -63,9 +63,9 @@ export function filmStatus(interaction: Partial<Interaction>): PollResult {
 }
 
 function whyNoFilm(interaction: Partial<Interaction>): string {
-	const said = contentOf(interaction).map(({ text }) => textOf(text))
+	const said = contentOf(interaction).map(({ text }) => stringOf(text))
 	if (said.some(Boolean)) return sentenceOf(withDetail(reason('onlyWordsForFilm'), said.join('')))
-	if (interaction.status !== 'completed') return reasonText('stateOf', { api, state: textOf(interaction.status) })
+	if (interaction.status !== 'completed') return reasonText('stateOf', { api, state: stringOf(interaction.status) })
 	return reasonText('resultLacks', { api: `${api} result`, member: 'video' })
 }
 

@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, TextAdapter, TextRequest } from '../contract'
-import { fetchWithRetry, textOf } from '../http'
+import { fetchWithRetry, stringOf } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
 import { ownCallId, toGeminiContents, toGeminiToolConfig } from './contents'
 import { generateContent } from './generateContent'
@@ -20,7 +20,7 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 			}))
 		return textResult(
 			{
-				text: parts.map(({ text }) => textOf(text)).join(''),
+				text: parts.map(({ text }) => stringOf(text)).join(''),
 				toolCalls,
 				stopReason: STOP_REASONS[finishReason] ?? finishReason,
 			},

@@ -1,6 +1,6 @@
 import { Failure, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '../contract'
-import { fromBase64, readJson, refusalIn, textOf, vendorHeaders } from '../http'
+import { fromBase64, readJson, refusalIn, stringOf, vendorHeaders } from '../http'
 import { limitReferences } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
@@ -27,17 +27,17 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const answer = await readJson<Interaction>(response)
 			const { status } = response
 			if (!response.ok) throw geminiRefusal(context, response, answer, reason('submitFailed', { api, status }))
-			if (textOf(answer.id)) return textOf(answer.id)
+			if (stringOf(answer.id)) return stringOf(answer.id)
 			throw new Failure(withDetail(reason('notSubmitted', { api }), refusalIn(answer)))
 		},
 		statusUrl: (id) => `${url}/${id}`,
 		readStatus: filmStatus,
 		filmIn: (interaction) => {
-			const data = textOf(filmPart(interaction)?.data)
+			const data = stringOf(filmPart(interaction)?.data)
 			return data ? fromBase64(data) : undefined
 		},
 		videoUrl: (interaction) => {
-			const uri = textOf(filmPart(interaction)?.uri)
+			const uri = stringOf(filmPart(interaction)?.uri)
 			if (!uri) throw new Error(filmStatus(interaction).message)
 			const address = new URL(uri)
 			address.searchParams.set('alt', 'media')

@@ -20,7 +20,7 @@ export function parsedIfJson(text: string): unknown {
 }
 
 /** What is typed as a text or a list is whatever the vendor sent: anything else counts as empty. */
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
+export const stringOf = (value: unknown): string => (typeof value === 'string' ? value : '')
 export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 	Array.isArray(value) ? value.filter((item) => item !== null && item !== undefined) : []
 
@@ -33,8 +33,8 @@ export interface ErrorAnswer {
 
 /** Why the vendor refuses, in its own words; empty when it says nothing. */
 export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
-	const words = typeof error === 'string' ? error : textOf(error?.message)
-	return words || (base_resp?.status_code === 0 ? '' : textOf(base_resp?.status_msg))
+	const words = typeof error === 'string' ? error : stringOf(error?.message)
+	return words || (base_resp?.status_code === 0 ? '' : stringOf(base_resp?.status_msg))
 }
 
 /** The vendor's own words, else ours. */

@@ -2,7 +2,7 @@ import { type Why, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
 import { refusalKindOf, VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
-import { type ErrorAnswer, refusalIn, textOf } from './answers'
+import { type ErrorAnswer, refusalIn, stringOf } from './answers'
 import { parseRetryAfter } from './fetchWithRetry'
 
 interface Said {
@@ -39,5 +39,5 @@ function waitIn(message: string): number | undefined {
 export function saidIn(answer: Partial<ErrorAnswer>): Said {
 	const { code, type, status, param } = Object(answer.error)
 	const base = answer.base_resp?.status_code
-	return { code: [code, type, status, param, base].filter(Boolean).join(' '), message: textOf(refusalIn(answer)) }
+	return { code: [code, type, status, param, base].filter(Boolean).join(' '), message: stringOf(refusalIn(answer)) }
 }

@@ -1,6 +1,6 @@
 import { type Api, Failure, reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, MusicRequest, SpeechRequest } from '../contract'
-import { bearerKey, type ErrorAnswer, jsonPost, readJson, send, textOf } from '../http'
+import { bearerKey, type ErrorAnswer, jsonPost, readJson, send, stringOf } from '../http'
 import { wrapTaskAsAsync } from '../inProcessTasks'
 import { minimaxBase } from './hosts'
 import { minimaxRefusal } from './refusal'
@@ -17,7 +17,7 @@ const audioAdapter =
 			const body = { model, ...toBody(request), output_format: 'hex' }
 			const response = await send(minimaxBase(context) + path, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<AudioAnswer>(response)
-			const audio = textOf(answer.data?.audio).trim()
+			const audio = stringOf(answer.data?.audio).trim()
 			if (!audio) throw minimaxRefusal(context, response, answer, { api, data: 'audio data' })
 			const bytes = new Uint8Array(Buffer.from(audio, 'hex'))
 			// Reading ends at the first character that is no hexadecimal digit: half a song is none.

@@ -9,7 +9,7 @@ import {
 	refused,
 	refusedWith,
 	saidIn,
-	textOf,
+	stringOf,
 	vendorHeaders,
 } from '../http'
 import { limitReferences } from '../references'
@@ -55,7 +55,7 @@ export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest
 		statusUrl: (taskId) => `${base}/query/video_generation/${encodeURIComponent(taskId)}`,
 		readStatus: taskStatus,
 		videoUrl: ({ task }) => {
-			const url = textOf(task?.content?.url)
+			const url = stringOf(task?.content?.url)
 			if (!url) throw new Failure(reason('resultLacks', { api: 'MiniMax result', member: 'content.url' }))
 			return url
 		},
@@ -77,7 +77,7 @@ function taskStatus({ task, ...answer }: Partial<TaskAnswer>): PollResult {
 			const sentence = error?.code
 				? reason('failedWith', { api, code: error.code })
 				: reason('reported', { api, state })
-			return { status: 'failed', message: sentenceOf(withDetail(sentence, textOf(error?.message))) }
+			return { status: 'failed', message: sentenceOf(withDetail(sentence, stringOf(error?.message))) }
 		}
 		default:
 			return { status: 'transient_error', message: refusalIn(answer) || reasonText('unknownStatus', { api }) }

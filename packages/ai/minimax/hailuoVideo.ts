@@ -11,7 +11,7 @@ import {
 	refusalIn,
 	refused,
 	saidIn,
-	textOf,
+	stringOf,
 	vendorHeaders,
 } from '../http'
 import { neededPictures, pictureUrl } from '../videoPictures'
@@ -60,7 +60,7 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const task = await ask(taskUrl(taskId))
 			if (!task.file_id) throw missing('file_id', task)
 			const answer = await ask(`${base}/files/retrieve?file_id=${task.file_id}`)
-			const url = textOf(answer.file?.download_url)
+			const url = stringOf(answer.file?.download_url)
 			if (!url) throw missing('download_url', answer)
 			const { bytes } = await downloadResult(url, (status) => reason('filmNotLoaded', { status }))
 			return { bytes, mimeType: VIDEO_MIME }
@@ -112,7 +112,11 @@ function orderOf(model: string, request: VideoRequest): object {
 	const count = references.length
 	if (count > 0) throw new Failure(reason('oneReference', { api: 'MiniMax video', count }))
 	return {
-		...{ model, prompt, prompt_optimizer: true, duration, resolution },
+		model,
+		prompt,
+		prompt_optimizer: true,
+		duration,
+		resolution,
 		first_frame_image: first && pictureUrl(first),
 		last_frame_image: last && pictureUrl(last),
 	}

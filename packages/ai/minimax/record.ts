@@ -20,8 +20,11 @@ export const minimaxRecord: VendorRecord = {
 		stranger: /^200 (1004|2049)\b/,
 	},
 	defaults: defaults({
-		...{ Text: 'MiniMax-M3', Image: 'image-01', Video: 'MiniMax-H3' },
-		...{ Audio: 'speech-2.8-hd', Music: 'music-2.6' },
+		Text: 'MiniMax-M3',
+		Image: 'image-01',
+		Video: 'MiniMax-H3',
+		Audio: 'speech-2.8-hd',
+		Music: 'music-2.6',
 	}),
 	models: [
 		model('MiniMax-M4', 'MiniMax-M4', VISION, { successors: ['MiniMax-M3'] }),

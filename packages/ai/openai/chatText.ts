@@ -11,7 +11,7 @@ import {
 	refusalIn,
 	refused,
 	saidIn,
-	textOf,
+	stringOf,
 	versionedBase,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
@@ -59,17 +59,21 @@ export function createOpenAiStyleTextAdapter(
 			throw error
 		}
 		const choice = listOf(answer.choices)[0]
-		const finish = textOf(choice?.finish_reason)
-		const reasoningContent = textOf(choice?.message?.reasoning_content)
+		const finish = stringOf(choice?.finish_reason)
+		const reasoningContent = stringOf(choice?.message?.reasoning_content)
 		const toolCalls = listOf(choice?.message?.tool_calls).map(({ id, function: call }, index) => ({
-			id: textOf(id),
-			name: textOf(call?.name),
+			id: stringOf(id),
+			name: stringOf(call?.name),
 			args: parsedIfJson(call?.arguments || '{}'),
 			...(index === 0 && reasoningContent && { reasoningContent }),
 		}))
 		return textResult(
-			{ text: textOf(choice?.message?.content), toolCalls, stopReason: finish === 'tool_calls' ? 'tool_use' : finish },
-			refusalIn(answer) || textOf(choice?.message?.refusal) || reason('noReply', { api }),
+			{
+				text: stringOf(choice?.message?.content),
+				toolCalls,
+				stopReason: finish === 'tool_calls' ? 'tool_use' : finish,
+			},
+			refusalIn(answer) || stringOf(choice?.message?.refusal) || reason('noReply', { api }),
 		)
 	}
 

@@ -1,6 +1,6 @@
 import { Failure, type Why } from '#shared'
 import type { MediaResult } from '../contract'
-import { downloadPicture, fromBase64, textOf } from '../http'
+import { downloadPicture, fromBase64, stringOf } from '../http'
 import { joinAnswers } from '../joinAnswers'
 
 /** An image of an answer: inline, or by its address. */
@@ -15,7 +15,7 @@ interface FailureTexts {
 	download: (status: number) => Why
 }
 
-const isImage = ({ b64_json, url }: ListedImage = {}): boolean => Boolean(textOf(b64_json) || textOf(url))
+const isImage = ({ b64_json, url }: ListedImage = {}): boolean => Boolean(stringOf(b64_json) || stringOf(url))
 
 /** Those that came count, though others can't be fetched. */
 export async function readImageList(
@@ -25,8 +25,8 @@ export async function readImageList(
 ): Promise<MediaResult> {
 	if (!isImage(list[0])) throw new Failure(missing)
 	const read = async ({ b64_json, url }: ListedImage) => {
-		const inline = textOf(b64_json)
-		const bytes = inline ? fromBase64(inline) : (await downloadPicture(textOf(url), download)).bytes
+		const inline = stringOf(b64_json)
+		const bytes = inline ? fromBase64(inline) : (await downloadPicture(stringOf(url), download)).bytes
 		return { bytes, mimeType: typeOf(bytes) }
 	}
 	return joinAnswers(await Promise.allSettled(list.filter(isImage).map(read)))

@@ -10,7 +10,7 @@ import {
 	readJson,
 	refused,
 	saidIn,
-	textOf,
+	stringOf,
 	vendorError,
 } from '../http'
 import { textAdapter, textResult } from '../textAdapter'
@@ -60,24 +60,24 @@ export const createResponsesAdapter = ({ context, modelId, url, habits, api }: A
 		const toolCalls = output
 			.filter(({ type }) => type === 'function_call')
 			.map((call) => ({
-				id: textOf(call.call_id),
-				name: textOf(call.name),
+				id: stringOf(call.call_id),
+				name: stringOf(call.name),
 				args: parsedIfJson(call.arguments || '{}'),
 			}))
 		return textResult(
 			{
-				text: words.map(({ type, text }) => (type === 'output_text' ? textOf(text) : '')).join(''),
+				text: words.map(({ type, text }) => (type === 'output_text' ? stringOf(text) : '')).join(''),
 				toolCalls,
 				stopReason: stopReasonOf(answer) ?? (toolCalls.length > 0 ? 'tool_use' : 'stop'),
 			},
-			words.map(({ refusal }) => textOf(refusal)).join('') || reason('noReply', { api }),
+			words.map(({ refusal }) => stringOf(refusal)).join('') || reason('noReply', { api }),
 		)
 	})
 
 /** What cut the answer off. */
 function stopReasonOf({ status, incomplete_details }: Partial<ResponsesAnswer>): string | undefined {
 	if (status !== 'incomplete') return undefined
-	const cause = textOf(incomplete_details?.reason)
+	const cause = stringOf(incomplete_details?.reason)
 	return cause === 'max_output_tokens' ? 'length' : cause || status
 }
 
@@ -88,7 +88,10 @@ function responsesBody(model: string, request: TextRequest, habits: ChatHabits):
 		model,
 		...toInput(request),
 		tools: tools?.map(({ name, description, parameters }) => ({
-			...{ type: 'function', name, description, strict: false },
+			type: 'function',
+			name,
+			description,
+			strict: false,
 			parameters: { properties: {}, ...parameters },
 		})),
 		tool_choice: typeof toolChoice === 'string' ? toolChoice : { type: 'function', name: toolChoice.name },

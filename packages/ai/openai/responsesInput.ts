@@ -11,7 +11,9 @@ function toItems({ role, content, toolCalls = [], toolCallId }: TextMessage): ob
 	if (role === 'system') return []
 	if (role === 'tool') return [{ type: 'function_call_output', call_id: toolCallId, output: content }]
 	const calls = toolCalls.map(({ id, name, args }) => ({
-		...{ type: 'function_call', call_id: id, name },
+		type: 'function_call',
+		call_id: id,
+		name,
 		arguments: JSON.stringify(args),
 	}))
 	return [...(content || calls.length === 0 ? [{ role, content }] : []), ...calls]

@@ -15,16 +15,16 @@ const site = (
 	models: ModelRecord[],
 	known: VendorRecord['defaults'],
 ): VendorRecord => ({
-	...{ ...facts, models, defaults: known },
-	...{
-		anthropicHost: undefined,
-		promptLanguage: 'zh',
-		keyPage: undefined,
-		list: undefined,
-		signs: {},
-		retired: [],
-		newest: {},
-	},
+	...facts,
+	models,
+	defaults: known,
+	anthropicHost: undefined,
+	promptLanguage: 'zh',
+	keyPage: undefined,
+	list: undefined,
+	signs: {},
+	retired: [],
+	newest: {},
 })
 
 const picture = (id: string, name: string, offer: Offer) =>

@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, listOf, parsedIfJson, refused, textOf, vendorHeaders } from '../http'
+import { apiBase, listOf, parsedIfJson, refused, stringOf, vendorHeaders } from '../http'
 import { limitReferences } from '../references'
 import { neededPictures, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
@@ -35,13 +35,13 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 			const answer = readOrderAnswer(await response.text().catch(() => ''))
 			if (response.ok && answer.task_id) return answer.task_id
 			const said = { code: [answer.reason, answer.err_code, answer.code].filter(Boolean).join(' '), message: '' }
-			said.message = textOf(answer.message) || said.code
+			said.message = stringOf(answer.message) || said.code
 			throw refused(context, response, said, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}/creations`,
 		readStatus: viduTaskState,
 		videoUrl: ({ creations, state = 'unknown' }) => {
-			const url = textOf(listOf(creations)[0]?.url)
+			const url = stringOf(listOf(creations)[0]?.url)
 			if (url) return url
 			throw new Failure(reason('filmWithoutUrl', { api, member: 'creation URL', state: `state=${state}` }))
 		},
@@ -70,7 +70,7 @@ function buildViduOrder(model: string, request: VideoRequest): { endpoint: strin
 }
 
 function viduTaskState({ state = 'unknown', err_code }: Partial<ViduTask>): PollResult {
-	const said = textOf(err_code)
+	const said = stringOf(err_code)
 	switch (state) {
 		case 'success':
 			return { status: 'succeeded' }

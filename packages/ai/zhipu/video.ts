@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, listOf, readJson, refusalIn, refusedWith, saidIn, textOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, listOf, readJson, refusalIn, refusedWith, saidIn, stringOf, vendorHeaders } from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
@@ -30,7 +30,7 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 		statusUrl: (taskId) => `${base}/async-result/${encodeURIComponent(taskId)}`,
 		readStatus: cogVideoTaskStatus,
 		videoUrl: ({ video_result, task_status = 'unknown' }) => {
-			const url = textOf(listOf(video_result)[0]?.url)
+			const url = stringOf(listOf(video_result)[0]?.url)
 			if (url) return url
 			const state = `task_status=${task_status}`
 			throw new Failure(reason('filmWithoutUrl', { api, member: 'video_result.url', state }))
@@ -91,7 +91,7 @@ function cogVideoTaskStatus(answer: Partial<CogVideoTask>): PollResult {
 		case 'FAIL':
 			return {
 				status: 'failed',
-				message: said || textOf(error?.code) || reasonText('reported', { api, state: status }),
+				message: said || stringOf(error?.code) || reasonText('reported', { api, state: status }),
 			}
 		case 'PROCESSING':
 			return { status: 'running' }

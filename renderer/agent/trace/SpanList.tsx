@@ -47,7 +47,8 @@ export function SpanList({ rows }: { rows: SpanRow[] }) {
 									style={{ top: topOf(index) }}
 								>
 									<SpanButton
-										{...{ span, depth }}
+										span={span}
+										depth={depth}
 										isExpanded={index === expanded}
 										onClick={() => setExpandedId(index === expanded ? undefined : span.id)}
 									/>

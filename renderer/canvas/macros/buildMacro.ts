@@ -74,7 +74,17 @@ function cutOut(
 		return {
 			tempId: tempIds.get(id)!,
 			parentTempId: tempIds.get(parentId ?? ''),
-			...{ type, label, name, description, relX, relY, width, height, color, borderColor, icon },
+			type,
+			label,
+			name,
+			description,
+			relX,
+			relY,
+			width,
+			height,
+			color,
+			borderColor,
+			icon,
 			data: data && withoutRun(data),
 		}
 	}

@@ -49,7 +49,15 @@ export function instantiateMacro(
 			const origin = places.get(parentTempId) ?? (groupNode ? { x: 0, y: 0 } : { x, y })
 			return {
 				id: ids.get(tempId)!,
-				...{ type, label, name, description, width, height, color, borderColor, icon },
+				type,
+				label,
+				name,
+				description,
+				width,
+				height,
+				color,
+				borderColor,
+				icon,
 				x: Math.round(origin.x + relX),
 				y: Math.round(origin.y + relY),
 				layerId,

@@ -46,7 +46,9 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 							onRename={(name) => actions.renameProject(project.id, name)}
 							onDelete={projects.length > 1 ? () => remove(project) : undefined}
 						/>
-						{isActive && <CanvasList {...{ project, renamedId, setRenamedId }} {...actions} />}
+						{isActive && (
+							<CanvasList project={project} renamedId={renamedId} setRenamedId={setRenamedId} {...actions} />
+						)}
 					</div>
 				)
 			})}

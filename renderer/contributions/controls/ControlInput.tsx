@@ -43,7 +43,11 @@ const widgets: Record<string, ComponentType<ControlInputProps>> = {
 		<Input
 			type="number"
 			aria-label={label}
-			{...{ placeholder, min, max, step, disabled }}
+			placeholder={placeholder}
+			min={min}
+			max={max}
+			step={step}
+			disabled={disabled}
 			value={typeof value === 'number' ? value : ''}
 			onChange={({ target }) => {
 				// A mere minus sign is no number yet.
@@ -85,7 +89,15 @@ const widgets: Record<string, ComponentType<ControlInputProps>> = {
 		const number = [value, defaultValue].find((one) => typeof one === 'number') ?? min
 		return (
 			<div className="flex items-center gap-2.5">
-				<Slider label={label} {...{ min, max, step, disabled }} value={Number(number)} onChange={enter} />
+				<Slider
+					label={label}
+					min={min}
+					max={max}
+					step={step}
+					disabled={disabled}
+					value={Number(number)}
+					onChange={enter}
+				/>
 				<span className="min-w-8 text-right text-xs tabular-nums">{String(number)}</span>
 			</div>
 		)

@@ -18,7 +18,10 @@ export function PlayedFilm({ url, ...heard }: PlayedFilmProps) {
 	const frame = useRef<HTMLDivElement>(null)
 	const film = useRef<HTMLVideoElement>(null)
 	const [{ isPaused, positionSec, durationSec, volume }, setState] = useState({
-		...{ isPaused: false, positionSec: 0, durationSec: 0, volume: 1 },
+		isPaused: false,
+		positionSec: 0,
+		durationSec: 0,
+		volume: 1,
 	})
 	const read = ({
 		currentTarget: { paused, currentTime, duration, muted, volume },

@@ -9,7 +9,9 @@ import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: keyof typeof TASK_BY_JOB_TYPE }
 
 export const wishOf = (node: CanvasNode, board: WiredNodes, prompt?: string): Wish => ({
-	...{ node, prompt, material: materialOf(node, board) },
+	node,
+	prompt,
+	material: materialOf(node, board),
 	runners: useRunners.getState(),
 })
 

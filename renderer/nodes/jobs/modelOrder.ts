@@ -19,7 +19,9 @@ export const modelOrder: Generation['order'] = (node, board, prompt) => {
 		format: (textOf(node.data?.format) ?? 'glb') as ModelRequest['format'],
 		// The model takes the shape of the picture, which that of a style is not.
 		refImageUrl: [...own, ...images][0],
-		...{ providerId, model, ...skillsPayload(node) },
+		providerId,
+		model,
+		...skillsPayload(node),
 	})
 	return {
 		task: request.refImageUrl ? 'image-to-3d' : 'text-to-3d',

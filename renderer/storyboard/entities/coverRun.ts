@@ -5,7 +5,7 @@ import { loadRunners } from '../../nodes/models'
 import { styleOfPicture } from '../castReferences'
 import { createInProjects, openProject } from '../openProject'
 import { findPainter, toPictureJob } from '../pictureJob'
-import { isDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures } from '../placedPictures'
+import { isBeingDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures } from '../placedPictures'
 import { queryCatalog } from '../queryCatalog'
 import { materialNow } from '../storyMaterial'
 import { queuedBatches } from '../takeBack'
@@ -73,7 +73,7 @@ export async function orderCovers(): Promise<void> {
 	const projectId = openProject()
 	const sending = useSending.of(projectId)
 	const lacking = Object.values(entitiesNow(projectId)).filter(lacksCover)
-	const targets = lacking.filter(({ id }) => !isDrawn(coverPlace(id)))
+	const targets = lacking.filter(({ id }) => !isBeingDrawn(coverPlace(id)))
 	if (sending.getState().isPending || targets.length === 0) return
 	sending.setState({ isPending: true, error: undefined })
 	try {

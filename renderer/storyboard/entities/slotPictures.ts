@@ -38,7 +38,8 @@ export function landInEntity(picture: PlacedPicture, isShown: boolean, projectId
 	if (slot) return patchEntity(entityId, withPictures(slot, assetUrls, isShown), projectId)
 	const add = ({ cover, description }: ProjectEntity) => ({
 		// People may have chosen one meanwhile.
-		...{ cover: cover ?? assetUrls[0], status: 'generated' as const },
+		cover: cover ?? assetUrls[0],
+		status: 'generated' as const,
 		description: description ?? prompt,
 	})
 	return patchEntity(entityId, add, projectId)

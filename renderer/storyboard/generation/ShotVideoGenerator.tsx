@@ -1,6 +1,6 @@
 import { Film } from 'lucide-react'
 import { useState } from 'react'
-import { frameKey } from '#shared'
+import { frameKey, hasEnded } from '#shared'
 import { choicesOf, type FilmOutput, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
 import { delayText, useLocale } from '../../core/locale'
@@ -14,7 +14,7 @@ import { Button, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import type { DecoratedShot } from '../production/decorateShots'
-import { type FilmOrder, isUnderWay, orderFilm, readFilms } from '../production/films'
+import { type FilmOrder, orderFilm, readFilms } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { bringFrame } from '../production/shotMedia'
 import { Candidates } from './Candidates'
@@ -61,7 +61,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving, made 
 	}
 	const order = useAction(orderFilm)
 	const { film } = shot
-	const runningId = film && isUnderWay(film) ? film.jobId : undefined
+	const runningId = film && !hasEnded(film) ? film.jobId : undefined
 	const isRunning = order.isRunning || runningId !== undefined
 	const first = firstFrame(shot.id, shot.frames)
 	const last = lastFrame(shot.id, shot.frames)

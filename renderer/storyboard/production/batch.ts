@@ -1,4 +1,5 @@
 import { errorText, frameKey, hasEnded, newUuid, pendingAssetUrl, type ShotRecord, TASK_BY_JOB_TYPE } from '#shared'
+import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { runnerOf } from '../../nodes/models'
@@ -12,7 +13,7 @@ import { type PlacedPicture, readPlaced } from '../placedPictures'
 import { inStyle, materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { briefOf, type FilmLook, openingFrame } from './briefs'
-import { type FilmOrder, isUnderWay, openFilms, readFilms, sendOrders } from './films'
+import { type FilmOrder, openFilms, readFilms, sendOrders } from './films'
 import { FILM_SLOT, fittingFilm, picturesQuery, type ShotFilm, takeFilms, takePictures } from './finishedMedia'
 import { landPictures } from './landPictures'
 import { adoptFrame, readMedia, type ShotMedia } from './shotMedia'
@@ -85,7 +86,7 @@ export function planShotVideos(
 		const drawing = frame ? undefined : drawingFor(briefOf(shot, look), shot.id, pictures)
 		if (picturesOnly) return drawing ? [] : [{ shot, frame }]
 		const last = open.get(shot.id)
-		if (last && isUnderWay(last)) return []
+		if (last && !hasEnded(last)) return []
 		if (skipExisting && media.frames[frameKey(shot.id, FILM_SLOT)]) return []
 		return [{ shot, film: fittingFilm(shot.id, frame, media), frame, drawing }]
 	})
@@ -169,9 +170,15 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 		}
 		if (picturesOnly || film) continue
 		const { styleLine } = material
+		const output: FilmOutput = { ratio, resolution, durationSec: secondsOf(shot), audio }
 		films.push({
-			...{ shotId: shot.id, mode: 'i2v', prompt: filmWords(shot, true), styleLine, durationSec: secondsOf(shot) },
-			...{ projectId, ratio, resolution, audio, batch },
+			...output,
+			shotId: shot.id,
+			mode: 'i2v',
+			prompt: filmWords(shot, true),
+			styleLine,
+			projectId,
+			batch,
 			imageAssetUrl: frame ?? pendingAssetUrl(jobId!),
 			...(!frame && { wordsAlone: inStyle(filmWords(shot, false), styleLine) }),
 		})

@@ -1,9 +1,8 @@
-import { frameKey, type OutlineEpisode, type ShotRecord } from '#shared'
+import { frameKey, hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
 import { translateStored } from '../../core/locale'
 import { secondsOf } from '../generation/prompts'
 import { canBeFilmed } from '../wordsOfShot'
 import type { DecoratedShot } from './decorateShots'
-import { isUnderWay } from './films'
 import { FILM_SLOT } from './finishedMedia'
 
 export interface ChapterShot {
@@ -18,7 +17,7 @@ export interface ChapterShot {
 	/** That one is shown, not a candidate. */
 	isPictured: boolean
 	/** It is being made. */
-	isDrawn: boolean
+	isBeingDrawn: boolean
 	hasVideo: boolean
 	/** A former film takes its place again: nothing is ordered. */
 	hasFormerFilm: boolean
@@ -48,7 +47,7 @@ export function buildChapterTree(
 ): ChapterGroup[] {
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
-		const { id, code, scene, epIndex, place, desc, frames, film, opening, isDrawn, formerFilm } = shot
+		const { id, code, scene, epIndex, place, desc, frames, film, opening, isBeingDrawn, formerFilm } = shot
 		const hasFirstFrame = opening !== null
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
@@ -63,10 +62,10 @@ export function buildChapterTree(
 			seconds: secondsOf(shot),
 			hasFirstFrame,
 			isPictured: hasFirstFrame && frames[frameKey(id, 0)] === opening,
-			isDrawn,
+			isBeingDrawn,
 			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
 			hasFormerFilm: formerFilm !== undefined,
-			isFilming: film !== undefined && isUnderWay(film),
+			isFilming: film !== undefined && !hasEnded(film),
 			isWordless: !canBeFilmed(shot, hasFirstFrame),
 		})
 	}

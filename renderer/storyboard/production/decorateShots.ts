@@ -1,7 +1,7 @@
-import { delayOf, frameKey, type ShotRecord, wasCancelled } from '#shared'
+import { delayOf, frameKey, hasEnded, type ShotRecord, wasCancelled } from '#shared'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
 import type { ShotStatus } from '../shotStatus'
-import { isUnderWay, openFilms } from './films'
+import { openFilms } from './films'
 import { FILM_SLOT, type ShotFilm } from './finishedMedia'
 import { chosenAt } from './shotMedia'
 
@@ -16,7 +16,7 @@ export interface DecoratedShot extends ShotRecord {
 	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
 	formerFilm?: string
 	/** The picture that it lacks is being made. */
-	isDrawn: boolean
+	isBeingDrawn: boolean
 }
 
 const NO_FRAMES: Frames = {}
@@ -78,8 +78,11 @@ export function decorateShots(
 		const film = isOver || (last && wasCancelled(last)) ? undefined : last
 		const before = decorated.get(shot)
 		const changing = {
-			...{ frames: own, film, opening: openings.get(shot.id) ?? null },
-			...{ formerFilm: formerFilms.get(shot.id), isDrawn: drawn.has(shot.id) },
+			frames: own,
+			film,
+			opening: openings.get(shot.id) ?? null,
+			formerFilm: formerFilms.get(shot.id),
+			isBeingDrawn: drawn.has(shot.id),
 		}
 		const names = Object.keys(changing) as (keyof typeof changing)[]
 		if (before && names.every((name) => before[name] === changing[name])) return before
@@ -89,7 +92,7 @@ export function decorateShots(
 			hasVideo: own[filmKey] !== undefined,
 			hasImage: images > 0,
 		})
-		const status = film && isUnderWay(film) ? stateOf(film) : made
+		const status = film && !hasEnded(film) ? stateOf(film) : made
 		const row = { ...shot, status, ...variantList(images), ...changing }
 		decorated.set(shot, row)
 		return row

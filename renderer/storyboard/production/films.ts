@@ -1,4 +1,4 @@
-import { definedOnly, videoSize } from '#shared'
+import { definedOnly, hasEnded, videoSize } from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
@@ -12,14 +12,12 @@ export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.
 export const readFilms = (projectId = openProject()): Promise<ShotFilm[]> =>
 	mainQueryClient.fetchQuery({ ...filmsQuery(projectId), staleTime: 0 })
 
-export const isUnderWay = ({ status }: Pick<ShotFilm, 'status'>): boolean => status === 'queued' || status === 'active'
-
 /** By shot, of films that come newest first: the one that is being made, else the newest one if it has failed. */
 export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotFilm> {
 	const open = new Map<string, ShotFilm>()
 	for (const film of films) {
 		const newer = open.get(film.shotId)
-		if (!newer || (isUnderWay(film) && !isUnderWay(newer))) open.set(film.shotId, film)
+		if (!newer || (!hasEnded(film) && hasEnded(newer))) open.set(film.shotId, film)
 	}
 	for (const [shotId, { status }] of open) if (status === 'completed') open.delete(shotId)
 	return open
@@ -71,7 +69,7 @@ export async function sendOrders({ pictures = [], films }: Orders, projectId: st
 		const open = openFilms(await readFilms(projectId))
 		const orders = free.map(async (film) => {
 			const last = open.get(film.shotId)
-			if (last && isUnderWay(last)) return []
+			if (last && !hasEnded(last)) return []
 			const request = toFilmJob({ ...film, projectId })
 			const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
 			if (!failed || !isSameRequest(failed.input, request)) return [{ type: 'video_gen', ...request }]

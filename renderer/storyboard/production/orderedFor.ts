@@ -15,10 +15,15 @@ export async function orderedFor(shotId: string, url: string): Promise<NodeData>
 	const { prompt, durationSec, resolution, audio, imageAssetUrl, refAssetUrls } = job.input
 	const chosenRatio = textOf(job.input.chosenRatio ?? job.input.ratio)
 	return definedOnly({
-		...{ prompt, durationSec, resolution, audio, chosenRatio },
+		prompt,
+		durationSec,
+		resolution,
+		audio,
+		chosenRatio,
 		// Left to the model, the ratio says nothing of the shape.
 		aspectRatio: chosenRatio?.includes(':') ? chosenRatio : undefined,
 		refFileIds: imageAssetUrl ? [imageAssetUrl] : textsOf(refAssetUrls),
-		...{ providerId: job.providerId, model: job.modelId },
+		providerId: job.providerId,
+		model: job.modelId,
 	})
 }

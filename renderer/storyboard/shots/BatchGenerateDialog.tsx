@@ -98,13 +98,15 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	if (chosen && sent.some((id) => chosen.has(id))) choose(new Set([...chosen].filter((id) => !sent.includes(id))))
 
 	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured, isDrawn }: ChapterShot) =>
-		isFilming || isWordless || (picturesOnly ? isPictured || isDrawn : skipExisting && hasVideo)
+	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured, isBeingDrawn }: ChapterShot) =>
+		isFilming || isWordless || (picturesOnly ? isPictured || isBeingDrawn : skipExisting && hasVideo)
 	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const framelessIds = new Set(counted.filter(({ hasFirstFrame, isDrawn }) => !hasFirstFrame && !isDrawn).map(idOf))
+	const framelessIds = new Set(
+		counted.filter(({ hasFirstFrame, isBeingDrawn }) => !hasFirstFrame && !isBeingDrawn).map(idOf),
+	)
 	const frameless = shots.filter(({ id }) => framelessIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly

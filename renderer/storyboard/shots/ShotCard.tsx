@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronRight, Film, Send } from 'lucide-react'
 import { memo } from 'react'
-import { cn, frameKey } from '#shared'
+import { cn, frameKey, hasEnded } from '#shared'
 import { translateReason, useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Badge, Button, IconButton } from '../../ui'
@@ -9,7 +9,6 @@ import { FRAME_SLOT_COUNT, type FrameSlot, firstFrame, frameSlots } from '../fra
 import { InTurn } from '../LazyRow'
 import { usePictureRun } from '../placedPictures'
 import type { DecoratedShot } from '../production/decorateShots'
-import { isUnderWay } from '../production/films'
 import { FILM_SLOT } from '../production/finishedMedia'
 import { tileWidth } from '../ratio'
 import { referenceOrder } from '../references'
@@ -100,7 +99,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					title={t('storyboard.finalVideoHint')}
 					ratio={ratio}
 					isSelected={selectedPart === 'video'}
-					isBusy={film && isUnderWay(film)}
+					isBusy={film && !hasEnded(film)}
 					onPick={() => actions.pickPart(id, 'video', 0)}
 					onOpen={() => actions.openFrame(id, 0)}
 					picture={

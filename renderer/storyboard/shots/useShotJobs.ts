@@ -20,7 +20,10 @@ export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | '
 function toRow(job: JobRecord): ShotJobRow {
 	const { id, type, status, createdAt, finishedAt, error, modelId, input, result = {} } = job
 	return {
-		...{ id, type, status, createdAt },
+		id,
+		type,
+		status,
+		createdAt,
 		modelId: modelId ?? textOf(input.modelId) ?? textOf(input.model) ?? null,
 		fileIds: textsOf(result.fileIds ?? result.assetUrls),
 		finishedAt: finishedAt ?? null,

@@ -40,7 +40,14 @@ export function MacroThumbnail({ macro: { nodes, edges } }: { macro: MacroTempla
 			})}
 			{[...boxes.values()].map(({ tempId, x, y, width, height, color, name, label = '', description = '' }) => (
 				<g key={tempId} transform={`translate(${x} ${y})`}>
-					<rect {...{ width, height }} rx={8} className="fill-card" stroke={color || '#3b82f6'} strokeWidth={2.5} />
+					<rect
+						width={width}
+						height={height}
+						rx={8}
+						className="fill-card"
+						stroke={color || '#3b82f6'}
+						strokeWidth={2.5}
+					/>
 					<text x={12} y={24} className="fill-foreground font-mono font-semibold text-[12px]">
 						{cut(name || label, 14)}
 					</text>

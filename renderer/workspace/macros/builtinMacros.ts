@@ -23,7 +23,16 @@ const node = (
 ): MacroNode => {
 	const { color, icon } = getNodeDef(type)!
 	return {
-		...{ tempId, type, label, description, relX, relY, width, height, color, icon },
+		tempId,
+		type,
+		label,
+		description,
+		relX,
+		relY,
+		width,
+		height,
+		color,
+		icon,
 		data: { ...data, ...dataSaying(type, label, written) },
 	}
 }

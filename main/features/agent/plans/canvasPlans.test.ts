@@ -11,6 +11,7 @@ const { agentEvents } = await import('../agentEvents')
 const { jobStore } = await import('../../jobs/jobStore')
 const { jobEngine } = await import('../../jobs/jobEngine')
 const { pendingChains } = await import('../../jobs/chains/pendingChains')
+const { followChains } = await import('../../jobs/chains/followChains')
 const { orderJob } = await import('../../jobs/chains/orderJob')
 const plans = await import('./canvasPlans')
 
@@ -83,6 +84,7 @@ test('what was started for a rejected plan is cancelled', async () => {
 })
 
 test('a film that waits for a picture begins with it, as the job that its node knows', async () => {
+	await followChains()
 	await plans.followJobsOfPlans()
 	await jobStore.create(job('picture'))
 	const taken = await plans.takePlan(plans.proposePlan(plan({ chains: [chain('picture')] })))
@@ -99,7 +101,7 @@ test('a film that waits for a picture begins with it, as the job that its node k
 	expect(plans.plansWaitingFor('a')).toMatchObject([{ system: true, jobIds: [jobId] }])
 	// Applied later, it would start the node anew.
 	await end(jobId, made)
-	expect(plans.plansWaitingFor('a')).toEqual([])
+	await vi.waitFor(() => expect(plans.plansWaitingFor('a')).toEqual([]))
 })
 
 test('a film that can’t begin any more fails, and with it the next one', async () => {
@@ -141,7 +143,7 @@ test('after a restart those go on that still wait, and those begin that wait no 
 		stored('begun', 'made meanwhile'),
 	]
 	writeFileSync(agentChainsFile, JSON.stringify(left))
-	await plans.followJobsOfPlans()
+	await followChains()
 	await pendingChains.goOn()
 	const kept = JSON.parse(readFileSync(agentChainsFile, 'utf8')) as { jobId: string }[]
 	expect(kept.map(({ jobId }) => jobId)).toEqual(['after the next', 'next'])

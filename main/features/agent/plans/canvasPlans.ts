@@ -9,6 +9,7 @@ import {
 	textsOf,
 } from '#shared'
 import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
+import { settledJobs } from '../../jobs/chains/followChains'
 import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
 import { awaitJobs } from '../../projects/untakenJobs'
@@ -71,7 +72,11 @@ function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): Canvas
 	const { canvasId, ops, summary, order, laterOrder, isUnasked, system, outside } = draft
 	const jobIds = [...(draft.jobIds ?? []), ...chains.map(({ jobId }) => jobId)]
 	return {
-		...{ type: 'canvas_plan', planId, canvasId, ops, summary },
+		type: 'canvas_plan',
+		planId,
+		canvasId,
+		ops,
+		summary,
 		...(jobIds.length > 0 && { jobIds }),
 		...(order && { order }),
 		...(laterOrder && { laterOrder }),
@@ -269,27 +274,34 @@ function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) =
 export const isDecisionOpen = (sessionId: string): boolean =>
 	allHeld().some((draft) => draft.sessionId === sessionId && !draft.system)
 
-/** Takes up the plans and chains of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
-export async function followJobsOfPlans(): Promise<void> {
-	jobEngine.onSettled((job) => {
-		// The page of its canvas finds out by itself what has become of it.
-		for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
-		const failed = (error: unknown) => console.error('[agent] chain onJobSettled failed:', error)
-		const isHeld = () =>
-			onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
-		const tellAgent = () => {
-			if (isHeld()) news.set(job.id, job)
-			else if (!unwanted.delete(job.id)) wakeForJob(job)
+function hearOfJob(job: JobRecord): void {
+	// The page of its canvas finds out by itself what has become of it.
+	for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
+	const isHeld = onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
+	if (isHeld) news.set(job.id, job)
+	else if (!unwanted.delete(job.id)) wakeForJob(job)
+}
+
+/** Thrown while others are told of an event, an error would be shown to people as a fatal one. */
+const orLog =
+	<Event>(hear: (event: Event) => void) =>
+	(event: Event): void => {
+		try {
+			hear(event)
+		} catch (error) {
+			console.error('[agent] news of jobs were lost:', error)
 		}
-		pendingChains.onJobSettled(job).catch(failed).then(tellAgent).catch(failed)
-	})
+	}
+
+/** Takes up the plans of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
+export async function followJobsOfPlans(): Promise<void> {
+	settledJobs.subscribe(orLog(hearOfJob))
 	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
 	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
 	awaitJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
 	writtenBoards.subscribe(({ canvasId, board }) => {
 		settleAgreed(canvasId, board).catch((error) => console.error('[agent] news of jobs were lost:', error))
 	})
-	pendingChains.ended.subscribe(({ chain, failure }) => tellOfChain(chain, failure))
+	pendingChains.ended.subscribe(orLog(({ chain, failure }) => tellOfChain(chain, failure)))
 	await recoverPlans()
-	await pendingChains.recover()
 }

@@ -10,6 +10,7 @@ const { jobStore } = await import('../../jobs/jobStore')
 const { findUntakenJobs } = await import('../../projects/untakenJobs')
 const { WakeScheduler } = await import('../wakeScheduler')
 const { registerWakes } = await import('../wakes')
+const { followChains } = await import('../../jobs/chains/followChains')
 const plans = await import('./canvasPlans')
 const { placeProposal } = await import('../tools/proposing/placeProposal')
 
@@ -18,6 +19,7 @@ vi.spyOn(jobEngine, 'onSettled').mockImplementation((listener) => {
 	settle = listener
 	return () => {}
 })
+await followChains()
 await plans.followJobsOfPlans()
 afterAll(fileTasksSettled)
 

@@ -186,7 +186,11 @@ export class SessionTools implements ToolRunner {
 	#makeContext(signal: AbortSignal, askLeave: NonNullable<ToolContext['askLeave']>): ToolContext {
 		const { sessionId, canvasId, isOver, autoApproves, onOrdered } = this.options
 		return {
-			...{ signal, sessionId, canvasId, task: this.#task, askLeave },
+			signal,
+			sessionId,
+			canvasId,
+			task: this.#task,
+			askLeave,
 			goesOn: (work) => {
 				this.#running++
 				void work.finally(() => this.#running--)
@@ -194,7 +198,12 @@ export class SessionTools implements ToolRunner {
 			tellFailure: (failure) => isOver() || this.options.tellFailure?.(failure),
 			propose: (proposal) =>
 				placeProposal(proposal, {
-					...{ sessionId, canvasId, signal, isOver, autoApproves, onOrdered },
+					sessionId,
+					canvasId,
+					signal,
+					isOver,
+					autoApproves,
+					onOrdered,
 					askLeave: (order) => askLeave(order, proposal.summary),
 				}),
 		}

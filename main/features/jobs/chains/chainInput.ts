@@ -1,5 +1,5 @@
 import { type ChainSlot, findReason, type JobRecord } from '#shared'
-import { type JobInput, textOf, textsOf } from '../jobInput'
+import { filledText, type JobInput, textsOf } from '../jobInput'
 
 /** A slot whose job is done. */
 export type FilledSlot = Omit<ChainSlot, 'waitJobId'> & { url: string }
@@ -16,7 +16,7 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 	const { wordsAlone: _, ...filled } = input
 	for (const { fill, url, at = Number.POSITIVE_INFINITY } of slots) {
 		const isOne = fill === 'imageAssetUrl' || fill === 'lastImageAssetUrl' || fill === 'refImageUrl'
-		if (isOne && !textOf(filled[fill])) {
+		if (isOne && !filledText(filled[fill])) {
 			filled[fill] = url
 			continue
 		}
@@ -33,13 +33,13 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
  */
 export function wordsInstead({ wordsAlone, ...input }: JobInput, frame: JobRecord): JobInput | undefined {
 	const isRefused = findReason(frame.error ?? '')?.name === 'contentRefused'
-	if (!textOf(wordsAlone) || !isRefused || textsOf(frame.input.refAssetUrls).length > 0) return undefined
+	if (!filledText(wordsAlone) || !isRefused || textsOf(frame.input.refAssetUrls).length > 0) return undefined
 	return { ...input, prompt: wordsAlone, mode: 't2v' }
 }
 
 function modeOf(input: JobInput): unknown {
 	if (textsOf(input.refVideoAssetUrls).length + textsOf(input.refAudioAssetUrls).length > 0) return 'mref'
-	const hasFirstFrame = textOf(input.imageAssetUrl) !== undefined
-	if ((input.flf === true || input.mode === 'flf') && hasFirstFrame && textOf(input.lastImageAssetUrl)) return 'flf'
+	const hasFirstFrame = filledText(input.imageAssetUrl) !== undefined
+	if ((input.flf === true || input.mode === 'flf') && hasFirstFrame && filledText(input.lastImageAssetUrl)) return 'flf'
 	return hasFirstFrame ? 'i2v' : input.mode
 }

@@ -9,7 +9,7 @@ import { onCanvasRemoved } from '../../canvas/projects'
 import { readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
-import { type JobInput, textOf, textsOf } from '../jobInput'
+import { filledText, type JobInput, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
@@ -211,7 +211,7 @@ function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, plan
 
 /** The first thing that a finished job has made. */
 const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
-	textsOf(result?.assetUrls)[0] ?? textOf(result?.assetUrl)
+	textsOf(result?.assetUrls)[0] ?? filledText(result?.assetUrl)
 
 export const pendingChains = new PendingChains({
 	file: agentChainsFile,

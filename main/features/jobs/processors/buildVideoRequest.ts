@@ -2,7 +2,7 @@ import type { FilmOutput, VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
-import { type JobInput, numberOf, textOf, textsOf } from '../jobInput'
+import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
 /** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
 export async function buildVideoRequest(
@@ -10,8 +10,8 @@ export async function buildVideoRequest(
 	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,
 	signReferences: typeof signGenerationRefs = signGenerationRefs,
 ): Promise<VideoRequest> {
-	const firstFrame = textOf(input.imageAssetUrl)
-	const lastFrame = textOf(input.lastImageAssetUrl)
+	const firstFrame = filledText(input.imageAssetUrl)
+	const lastFrame = filledText(input.lastImageAssetUrl)
 	const references = textsOf(input.refAssetUrls)
 	const images = [...new Set([firstFrame, lastFrame, ...references])].filter((image) => image !== undefined)
 	const [assets, urls, referenceVideoUrls, referenceAudioUrls] = await Promise.all([
@@ -24,18 +24,18 @@ export async function buildVideoRequest(
 	const bytesByImage = new Map(images.map((image, index) => [image, assets[index]?.bytes]))
 	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isReduced ? undefined : urls[index]]))
 	const referenceUrls = references.map((image) => urlByImage.get(image))
-	const inlineFrame = textOf(input.firstFrameImage)
+	const inlineFrame = filledText(input.firstFrameImage)
 	const output: FilmOutput = {
 		durationSec: numberOf(input.durationSec),
-		resolution: textOf(input.resolution),
-		ratio: textOf(input.ratio),
+		resolution: filledText(input.resolution),
+		ratio: filledText(input.ratio),
 		audio: typeof input.audio === 'boolean' ? input.audio : undefined,
 	}
 
 	return {
 		prompt: String(input.prompt ?? ''),
 		mode: input.mode as VideoRequest['mode'],
-		size: textOf(input.size),
+		size: filledText(input.size),
 		...output,
 		...(firstFrame && {
 			firstFrameImage: bytesByImage.get(firstFrame),

@@ -9,7 +9,7 @@ import {
 } from '#ai'
 import { TASK_BY_JOB_TYPE } from '#shared'
 import { signGenerationRefs } from '../../assets/generationRefs'
-import { numberOf, textOf } from '../jobInput'
+import { filledText, numberOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
 import type { JobProcessor } from './jobProcessor'
@@ -30,7 +30,7 @@ const builtinProcessors = new Map<string, JobProcessor>([
 		'audio_gen',
 		makeRouteProcessor('text-to-speech', speechAdapterFor, async ({ prompt, voice, speed, durationSec }) => ({
 			prompt: String(prompt ?? ''),
-			voice: textOf(voice),
+			voice: filledText(voice),
 			speed: numberOf(speed),
 			durationSec: numberOf(durationSec),
 		})),

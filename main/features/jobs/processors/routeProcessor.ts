@@ -1,7 +1,7 @@
 import { type AsyncMediaAdapter, type Given, givenOf, type ProviderContext } from '#ai'
 import { type AiTask, CAPABILITY_BY_TASK } from '#shared'
 import { type Choice, findMaker, findServing } from '../../providers/findServing'
-import { type JobInput, textOf } from '../jobInput'
+import { filledText, type JobInput } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 
 /** A job type served by the provider and model of its task; the job's own choice of either goes first. */
@@ -12,7 +12,7 @@ export const makeRouteProcessor = <Request>(
 ): JobProcessor<Request> => {
 	const wishIn = (input: JobInput): [AiTask, Choice, Given] => {
 		const wanted = typeof task === 'string' ? task : task(input)
-		const choice = { providerId: textOf(input.providerId), modelId: textOf(input.model) }
+		const choice = { providerId: filledText(input.providerId), modelId: filledText(input.model) }
 		return [wanted, choice, givenOf(input, CAPABILITY_BY_TASK[wanted])]
 	}
 	return {

@@ -1,21 +1,21 @@
 import { type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
-import { type JobInput, textOf } from '../jobInput'
+import { filledText, type JobInput } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
 
 export const threeDProcessor: JobProcessor<ThreeDRequest> = makeRouteProcessor(
-	({ refImageUrl }) => (textOf(refImageUrl) ? 'image-to-3d' : 'text-to-3d'),
+	({ refImageUrl }) => (filledText(refImageUrl) ? 'image-to-3d' : 'text-to-3d'),
 	threeDAdapterFor,
 	build3dRequest,
 )
 
 async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promise<ThreeDRequest> {
-	const picture = textOf(refImageUrl)
+	const picture = filledText(refImageUrl)
 	return {
 		prompt: String(prompt ?? ''),
-		format: (textOf(format) ?? 'glb') as ThreeDRequest['format'],
+		format: (filledText(format) ?? 'glb') as ThreeDRequest['format'],
 		refImageUrl: picture && (await threeDReferenceUrl(picture)),
 	}
 }

@@ -1,7 +1,7 @@
 import type { KnownRunners } from '#ai'
 import { type Board, errorText, lentBy, type NodeData, type PlannedOp } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
-import { textOf, textsOf } from '../../../jobs/jobInput'
+import { filledText, textsOf } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
 import { planGeneration } from './plannedGeneration'
 import { boardWith } from './upstream'
@@ -55,8 +55,8 @@ export function autoGenerateBatch(
 			notes.push(`"${label}" carries its own asset — placed as-is, no auto-generation`)
 			continue
 		}
-		const prompt = (textOf(data.prompt) ?? textOf(description) ?? label).trim()
-		if (isPlaceholderPrompt(prompt) || textOf(data.jobId)) continue
+		const prompt = (filledText(data.prompt) ?? filledText(description) ?? label).trim()
+		if (isPlaceholderPrompt(prompt) || filledText(data.jobId)) continue
 
 		try {
 			const planned = planGeneration({ ...node, id, data }, modality, { prompt }, { board, runners, jobByNode })
@@ -79,7 +79,7 @@ export function autoGenerateBatch(
 function asButtonsRead(type: string, data: NodeData = {}): NodeData {
 	const picture = type === 'video' && lentBy({ type: 'image', data })
 	return {
-		...(textOf(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
+		...(filledText(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
 		...data,
 		...(picture && { refFileIds: [picture.assetUrl, ...textsOf(data.refFileIds)] }),
 	}

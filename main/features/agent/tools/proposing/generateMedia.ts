@@ -1,7 +1,7 @@
 import { errorText, nodeDisplayName, type PlannedOp, reasonText } from '#shared'
 import { generateText } from '../../../ai/aiService'
 import { readBoardFile } from '../../../canvas/store'
-import { textOf } from '../../../jobs/jobInput'
+import { filledText } from '../../../jobs/jobInput'
 import { jobStore } from '../../../jobs/jobStore'
 import { readRunners } from '../../../providers/knownRunners'
 import { isGenerationWaiting } from '../../plans/canvasPlans'
@@ -109,7 +109,7 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 	const { id, label } = node
 	const write = async () => {
 		const { text, model } = await generateText({ prompt, reasoning: 'off' })
-		const data = { text: text.slice(0, SHOWN_LENGTH), mode: 'display', ...(textOf(model) && { model }) }
+		const data = { text: text.slice(0, SHOWN_LENGTH), mode: 'display', ...(filledText(model) && { model }) }
 		const patch = { description: text.slice(0, DESCRIBED_LENGTH), data }
 		const ops: PlannedOp[] = [{ op: 'update_node', id, patch }]
 		await context.propose({ ops, summary: reasonText('generatingText') })

@@ -19,9 +19,15 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 	const asked = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== '' && value !== 0))
 	const { ratio, count, resolution, durationSec, audio, imageAssetUrl, lastImageAssetUrl } = asked
 	const settings = {
-		...{ aspectRatio: ratio, chosenRatio: ratio, imageCount: count, resolution, audio },
-		...{ durationSec, audioDuration: durationSec },
-		...{ flf: lastImageAssetUrl ? true : asked.flf, lastAssetUrl: lastImageAssetUrl },
+		aspectRatio: ratio,
+		chosenRatio: ratio,
+		imageCount: count,
+		resolution,
+		audio,
+		durationSec,
+		audioDuration: durationSec,
+		flf: lastImageAssetUrl ? true : asked.flf,
+		lastAssetUrl: lastImageAssetUrl,
 	}
 	const chosen = nodeModelRef(node)
 	const providerId = asked.providerId ?? chosen.providerId

@@ -51,7 +51,10 @@ export const proposeCanvasOps = defineTool({
 		const { tempIds } = checked
 		const planId = await propose({ ops, summary, tempIds, orders, chains })
 		return succeed({
-			...{ ok: true, planId, opCount: ops.length, tempIds },
+			ok: true,
+			planId,
+			opCount: ops.length,
+			tempIds,
 			...(orders.length > 0 && { jobIds: orders.map(({ jobId }) => jobId) }),
 			chains: chains.length,
 			...(notes.length > 0 && { notes }),

@@ -47,7 +47,10 @@ export const jobStatus = defineTool({
 })
 
 const rowOf = (job: JobState, sessionId?: string) => ({
-	...{ id: job.id, type: job.type, status: job.status, progress: job.progress },
+	id: job.id,
+	type: job.type,
+	status: job.status,
+	progress: job.progress,
 	...present({ note: askedAboutJob(job.id, sessionId) }),
 	...present({ nodeId: job.nodeId, providerId: job.providerId, modelId: job.modelId, error: job.error }),
 	...present({ attempts: job.attempts, createdAt: job.createdAt }),

@@ -42,7 +42,11 @@ export const listProviders = defineTool({
 		const listed = providers
 			.filter(({ enabled }) => enabled)
 			.map(({ id, type, name, isDefault, hasKey, models }) => ({
-				...{ id, type, name, isDefault, hasKey },
+				id,
+				type,
+				name,
+				isDefault,
+				hasKey,
 				models: models
 					.filter(({ enabled, caps }) => enabled && (!capability || caps.includes(capability)))
 					.map((model) => {

@@ -46,7 +46,9 @@ export const readNode = defineTool({
 		return succeed({
 			ok: true,
 			node: {
-				...{ id, type, label: labelOf(node) },
+				id,
+				type,
+				label: labelOf(node),
 				...(typeof description === 'string' && {
 					description: wrapCanvasData(String(truncateToolPayload(description))),
 				}),

@@ -125,7 +125,8 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 					accountId,
 					url: place || tab,
 					tools: studioTools,
-					...{ signal, hold },
+					signal,
+					hold,
 					work: async (page) => {
 						await untilComposer(page, 'Qwen studio')
 						for (let read = 0; read < 3; read++) {
@@ -146,7 +147,8 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 				accountId,
 				url: place || tab,
 				tools: studioTools,
-				...{ signal, hold },
+				signal,
+				hold,
 				work: (page) => findFilm(page, known),
 			})
 			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))

@@ -1,7 +1,8 @@
-import { type JobRecord, textOf } from '#shared'
+import type { JobRecord } from '#shared'
+import { filledText } from './jobInput'
 
 /** What was made for a shot of a storyboard. */
-export interface ShotMedia {
+export interface ShotResult {
 	shotId: string
 	imgIdx: number | null
 	assetUrl: string
@@ -15,13 +16,17 @@ export interface ShotMedia {
 }
 
 /** Nothing for a job without a shot or without a file. */
-export function toShotMedia({ input, result, createdAt, origin }: JobRecord): ShotMedia | undefined {
+export function toShotResult({ input, result, createdAt, origin }: JobRecord): ShotResult | undefined {
 	const { shotId, imgIdx, brief, ratio, chosenRatio } = input
 	const assetUrl = Array.isArray(result?.assetUrls) ? (result.assetUrls[0] ?? result.assetUrl) : result?.assetUrl
 	if (typeof shotId !== 'string' || !shotId || typeof assetUrl !== 'string' || !assetUrl) return undefined
 	return {
-		...{ shotId, imgIdx: typeof imgIdx === 'number' ? imgIdx : null, assetUrl, createdAt },
-		...{ brief: textOf(brief), ratio: textOf(chosenRatio ?? ratio) },
+		shotId,
+		imgIdx: typeof imgIdx === 'number' ? imgIdx : null,
+		assetUrl,
+		createdAt,
+		brief: filledText(brief),
+		ratio: filledText(chosenRatio ?? ratio),
 		...(origin === 'storyboard' && { isPlaced: true }),
 	}
 }
@@ -49,9 +54,9 @@ export const toShotFilm = (job: JobRecord): ShotFilm => ({
 	error: job.error,
 	vendorTaskId: job.vendorTaskId,
 	firstSubmitAt: job.firstSubmitAt,
-	assetUrl: toShotMedia(job)?.assetUrl,
-	frame: textOf(job.input.imageAssetUrl),
-	batch: textOf(job.input.batch),
+	assetUrl: toShotResult(job)?.assetUrl,
+	frame: filledText(job.input.imageAssetUrl),
+	batch: filledText(job.input.batch),
 	createdAt: job.createdAt,
 	finishedAt: job.finishedAt,
 })
