@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { peopleIn, type ShotRecord, spelledBest, withoutVoiceNote } from '#shared'
+import { peopleIn, pictureOf, type ShotRecord, spelledBest, withoutVoiceNote } from '#shared'
 import { modelRecordOf, type Runner } from '#vendors'
 import { mainQueryClient } from '../core/answers'
 import { loadRunners, type ModelRef, picturesFor, runnerOf, useRunner } from '../nodes/models'
-import { chosenByKey, type Entities, entityKey, pictureOf } from './entities/projectEntities'
+import { chosenByKey, type Entities, entityKey } from './entities/projectEntities'
 import { entitiesNow, entitiesQuery } from './entities/storedEntities'
 import { type Frames, frameSlots } from './frameSlots'
 import { createInProjects, openProject, useOpenProject } from './openProject'
@@ -20,8 +20,13 @@ export const useCastLeftOut = (shotId: string): readonly string[] => useLeftOut(
 export const toggleCast = (shotId: string, url: string): void =>
 	useLeftOut.setState((leftOut) => ({ [shotId]: toggleCapped(leftOut[shotId] ?? [], url, Number.POSITIVE_INFINITY) }))
 
+interface LentImage extends ExtractedImage {
+	/** The id of who or what has it. */
+	lender: string
+}
+
 /** By `entityKey`. */
-type Pictures = ReadonlyMap<string, ExtractedImage>
+type Pictures = ReadonlyMap<string, LentImage>
 
 const found = new WeakMap<Entities, Pictures>()
 
@@ -31,7 +36,7 @@ function picturesIn(entities: Entities): Pictures {
 	if (known) return known
 	const pictures = [...chosenByKey(Object.values(entities))].flatMap(([key, entity]) => {
 		const assetUrl = pictureOf(entity)
-		return assetUrl ? [[key, { assetUrl, name: entity.name }] as const] : []
+		return assetUrl ? [[key, { assetUrl, name: entity.name, lender: entity.id }] as const] : []
 	})
 	const byKey = new Map(pictures)
 	found.set(entities, byKey)
@@ -39,9 +44,9 @@ function picturesIn(entities: Entities): Pictures {
 }
 
 interface Shown {
-	cast: ExtractedImage[]
+	cast: LentImage[]
 	/** The heading's own: a place by night would darken the day. */
-	place: ExtractedImage[]
+	place: LentImage[]
 }
 
 /** Of who is in the shot, each once, and of where that is. */
@@ -104,6 +109,13 @@ export function referencesNow(
 	const isWanted = ({ assetUrl }: ExtractedImage) => !leftOut.includes(assetUrl)
 	const pool = [...cast.filter(isWanted), ...material.pictures, ...material.stylePictures, ...place.filter(isWanted)]
 	return mergeReferencePool(picked, pool, cap).map(({ coverFileId }) => coverFileId)
+}
+
+/** By picture, which of a shot's cast and places has lent it: they may have another one when its turn comes. */
+export function lendersOf(shot: ShotRecord, urls: readonly string[], projectId?: string): Record<string, string> {
+	const { cast, place } = shownIn(shot, entitiesNow(projectId))
+	const lent = [...cast, ...place].filter(({ assetUrl }) => urls.includes(assetUrl))
+	return Object.fromEntries(lent.map(({ assetUrl, lender }) => [assetUrl, lender]))
 }
 
 /** What the storyboard's style adds to the order of a picture that has no references of its own. */

@@ -5,7 +5,7 @@ import type { ModelRef } from '../nodes/models'
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 
 export interface PictureRequest
-	extends Pick<JobRequest, 'prompt' | 'system' | 'styleLine' | 'resolution' | 'refAssetUrls' | 'briefs'> {
+	extends Pick<JobRequest, 'prompt' | 'system' | 'styleLine' | 'resolution' | 'refAssetUrls' | 'lenders' | 'briefs'> {
 	/** "16:9", or a size such as "1536x1024" */
 	ratio: string
 	/** Nothing: whoever serves pictures, or pictures made after others. */
@@ -15,7 +15,10 @@ export interface PictureRequest
 /** For plugins, which know only these; what others take is fitted to the model. */
 const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
 
-type Placing = Pick<JobRequest, 'projectId' | 'shotId' | 'imgIdx' | 'entityId' | 'slot' | 'count' | 'batch'>
+type Placing = Pick<
+	JobRequest,
+	'projectId' | 'shotId' | 'imgIdx' | 'entityId' | 'slot' | 'count' | 'batch' | 'shotMark' | 'redrawn'
+>
 
 export function toPictureJob({ model, ratio, ...request }: PictureRequest, placing: Placing) {
 	const size = pixelSizeOf(ratio)

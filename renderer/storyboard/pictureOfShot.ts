@@ -1,6 +1,6 @@
 import type { ShotRecord } from '#shared'
 import { type ModelRef, runnerOf } from '../nodes/models'
-import { referencesNow } from './castReferences'
+import { lendersOf, referencesNow } from './castReferences'
 import type { Frames } from './frameSlots'
 import type { PictureRequest } from './pictureJob'
 import { briefOf } from './production/briefs'
@@ -29,7 +29,7 @@ export function pictureOfShot(shot: ShotRecord, wanted: Wanted): PictureRequest 
 		prompt: wordsOfShot(shot, 'image', { slot, vendorType: type }),
 		styleLine: material.styleLine,
 		ratio,
-		...(references.length > 0 && { refAssetUrls: references }),
+		...(references.length > 0 && { refAssetUrls: references, lenders: lendersOf(shot, references, projectId) }),
 		briefs: [briefOf(shot, { filmRatio, material })],
 		...(model && { model }),
 	}

@@ -1,8 +1,12 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { JobRecord } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
 import { settleStoryboard } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
+import { PICTURE } from './vendors/pictures'
 import { seedance } from './vendors/seedance'
 import { seedream } from './vendors/seedream'
 import { startVendor, type VendorAnswer } from './vendors/startVendor'
@@ -120,3 +124,61 @@ test.each([
 		await vi.waitFor(async () => expect(await complaints(later)).toBe(lost), 20_000)
 	},
 )
+
+/** As people would: in the shot's drawer. */
+async function bringFrame(page: Page, number: number, path: string): Promise<void> {
+	const card = `article[aria-label="EP01-S01-00${number}"]`
+	await page.$eval(card, (shown) => shown.scrollIntoView())
+	await page.locator(`${card} [data-tooltip="单击选中，双击查看详情"]`).click()
+	// Until then, the second half of a double click goes to the tile.
+	await page.waitForSelector('[style*="pointer-events: auto"] > [data-takes-escape]')
+	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
+	await chooser.accept([path])
+	await page.keyboard.press('Escape')
+}
+
+/** Puts other words in the place of a shot's own. */
+async function rewrite(page: Page, number: number, words: string): Promise<void> {
+	await press(page, '② 分镜', 'tab')
+	await page.waitForSelector('section button[aria-expanded]')
+	await (await page.$('section button[aria-expanded="false"]'))?.click()
+	await page.waitForSelector('textarea[aria-label="画面"]')
+	const field = (await page.$$('textarea[aria-label="画面"]'))[number - 1]!
+	await field.click({ count: 3 })
+	await page.keyboard.type(words)
+	await press(page, '④ 镜头', 'tab')
+}
+
+test('while a batch waits, pictures that people bring stay, and what they write anew is not bought by its old words', {
+	timeout: 120_000,
+}, async () => {
+	const { page, userData, pictures, films, setTrouble } = await openStoryboard()
+	const own = join(userData, 'own.png')
+	writeFileSync(own, PICTURE.png)
+	setTrouble((number) => (number <= 3 ? { afterMs: 12_000 } : undefined))
+	await order(page)
+	await vi.waitFor(() => expect(pictures()).toHaveLength(3), 20_000)
+	await bringFrame(page, 2, own)
+	await bringFrame(page, 5, own)
+	await rewrite(page, 4, 'Storm')
+	await rewrite(page, 6, 'Storm')
+	await rewrite(page, 6, 'Wave 6')
+
+	await vi.waitFor(
+		async () => expect(await landedIn(page)).toEqual(expect.arrayContaining(places(1, 2, 3, 5, 6))),
+		40_000,
+	)
+	expect(pictures().toSorted()).toEqual(names(1, 2, 3, 6))
+	expect(films().toSorted()).toEqual(framed(1, 2, 3, 5, 6))
+	const frames = await call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId: 'default' })
+	const jobs = await call<{ rows: JobRecord[] }>(page, 'jobs.list', { type: 'video_gen' })
+	const begins = Object.fromEntries(jobs.rows.map(({ input }) => [`${input.shotId}:0`, input.imageAssetUrl]))
+	expect(begins).toEqual(Object.fromEntries(Object.entries(frames).filter(([key]) => key.endsWith(':0'))))
+	const variants = await call<Record<string, string[]>>(page, 'project.getStoryboardVariants', { projectId: 'default' })
+	expect([2, 5].map((number) => variants[`EP01-S01-00${number}:0`]!.length)).toEqual([2, 1])
+
+	await sees(page, '镜头在等待期间有改动')
+	await order(page)
+	await vi.waitFor(() => expect(films()).toHaveLength(6), 20_000)
+	expect([pictures().at(-1), films().at(-1)]).toEqual(['Storm', 'Storm first_frame'])
+})

@@ -48,6 +48,11 @@ export function createBatchTurns() {
 			})
 		},
 
+		/** They are being taken back: each that ends would let the next one begin. */
+		leave(ids: readonly string[]): void {
+			for (const { waiting } of batches.values()) for (const id of ids) waiting.delete(id)
+		},
+
 		end(id: string): void {
 			for (const [name, batch] of batches) {
 				batch.waiting.delete(id)

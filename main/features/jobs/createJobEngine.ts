@@ -206,7 +206,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (vendorTaskId) return pollJob({ ...job, vendorTaskId }, processor, tools)
 		if (job.origin !== 'storyboard') return submitJob(job, processor, tools)
 		await turns.take(job, signal)
-		return submitForStoryboard(job, processor, tools, deps.storyboardDesk())
+		// Its slot may have been moved or deleted meanwhile.
+		const read = async () => (await store.get(job.id)) ?? job
+		return submitForStoryboard(read, processor, tools, deps.storyboardDesk())
 	}
 
 	/** Writes what a step has come to. */
@@ -325,6 +327,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		/** Takes back what nobody has been asked for yet; answers how many of the others are on their way. */
 		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
 			const meant = (await store.unfinished()).filter(isMeant)
+			turns.leave(meant.map(({ id }) => id))
 			const isLeft = await Promise.all(
 				meant.map(async (job) => {
 					const run = runs.get(job.id)

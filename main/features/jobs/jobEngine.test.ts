@@ -43,7 +43,12 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
-	const desk = { whyUnwanted: vi.fn<StoryboardDesk['whyUnwanted']>(), writeText: vi.fn(async () => '') }
+	const desk = {
+		whyUnwanted: vi.fn<StoryboardDesk['whyUnwanted']>(),
+		frameOf: async () => undefined,
+		upToDate: vi.fn<StoryboardDesk['upToDate']>(async (_type, input) => input),
+		writeText: vi.fn(async () => ''),
+	}
 	const engine = createJobEngine({
 		store,
 		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
@@ -833,4 +838,35 @@ test('a cover is described once its turn has come, and not at all where nobody d
 	desk.whyUnwanted.mockResolvedValueOnce('placeGone')
 	expect((await order('deleted'))?.error).toMatch('has been deleted')
 	expect([desk.writeText.mock.calls.length, backend.submit.mock.calls.length]).toEqual([1, 1])
+})
+
+test('covers that are taken back while three are described cost no further words', async () => {
+	const { engine, desk, pass } = newEngine()
+	desk.writeText.mockImplementation(() => new Promise(() => {}))
+	const input = { system: 'Describe', prompt: 'Mara', batch: 'press' }
+	for (let count = 0; count < 9; count++) await engine.enqueue({ type: 'image_gen', origin: 'storyboard', input })
+	await pass(SECOND)
+	expect(await engine.takeBack(() => true)).toBe(0)
+	await pass(SECOND)
+	expect(desk.writeText).toHaveBeenCalledTimes(3)
+})
+
+test('an order for a storyboard is looked at again once its vendor has time for it, as it is by then', async () => {
+	const { engine, store, backend, desk, pass } = newEngine()
+	const busy = new VendorRefusal('Too many', 'busy', MINUTE)
+	backend.submit.mockRejectedValueOnce(busy)
+	const order = (jobId: string) =>
+		engine.enqueue({ type: 'video_gen', jobId, origin: 'storyboard', input: { prompt: jobId, imgIdx: 0 } })
+	await order('first')
+	await pass(SECOND)
+	await order('second')
+	await pass(SECOND)
+	await store.update('second', { input: { prompt: 'second', imgIdx: null } })
+	desk.whyUnwanted.mockImplementation(async ({ input }) => (input.imgIdx === null ? 'placeGone' : undefined))
+	await pass(2 * MINUTE)
+	expect(backend.submit.mock.calls.map(([request]) => (request as { prompt: string }).prompt)).toEqual([
+		'first',
+		'first',
+	])
+	expect(await store.get('second')).toMatchObject({ status: 'failed', error: expect.stringContaining('deleted') })
 })

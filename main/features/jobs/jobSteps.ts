@@ -20,7 +20,8 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	if (obstacle !== undefined) {
 		await tools.write({ status: 'queued', error: obstacle, ...UNORDERED })
 		await lines.waitForTurn(order, signal)
-		return submitJob(job, processor, tools)
+		// It begins anew: people may want something else by now.
+		return { patch: { status: 'queued' }, delayMs: 0 }
 	}
 
 	let hasBegun = false

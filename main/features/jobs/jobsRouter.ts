@@ -70,6 +70,12 @@ const Generation = z.object({
 	briefs: texts.optional(),
 	/** What people have ordered with one press. */
 	batch: text.optional(),
+	/** By this the order knows that its shot is still to show the same. */
+	shotMark: text.optional(),
+	/** The first frame that is to be drawn anew. */
+	redrawn: text.optional(),
+	/** Which character, place or thing has lent each reference: they may have other pictures once its turn has come. */
+	lenders: z.record(text, text).optional(),
 	/** A text model makes the prompt of what stands there, once the job's turn has come. */
 	system: text.optional(),
 	/** What a film is made from where the contents of its first frame are refused. */

@@ -19,6 +19,8 @@ export interface PlacedPicture
 	prompt?: string
 	/** The orders of one press. */
 	batch?: string
+	/** The first frame in whose place it was ordered. */
+	redrawn?: string
 	assetUrls: string[]
 	/** It has come to its place: what people delete there stays away. */
 	isTaken: boolean
@@ -27,7 +29,7 @@ export interface PlacedPicture
 const PLACE = ['shotId', 'imgIdx', 'entityId', 'slot']
 const PROMPT_OF_COVER = `CASE WHEN json_extract(input, '$.entityId') <> '' AND json_extract(input, '$.slot') IS NULL
 	THEN json_extract(input, '$.typedPrompt') END`
-const COLUMNS = columnsWithInput([...PLACE, 'briefs', 'batch'], `'prompt', ${PROMPT_OF_COVER}`)
+const COLUMNS = columnsWithInput([...PLACE, 'briefs', 'batch', 'redrawn'], `'prompt', ${PROMPT_OF_COVER}`)
 
 const PLACED = `
 SELECT ${COLUMNS} FROM jobs JOIN (
@@ -58,6 +60,7 @@ function toPlacedPicture({ id: jobId, input, result, ...job }: JobRecord): Place
 		briefs: textsOf(input.briefs),
 		prompt: filledText(input.prompt),
 		batch: filledText(input.batch),
+		redrawn: filledText(input.redrawn),
 		assetUrls: textsOf(result?.assetUrls),
 		isTaken: result?.isTaken === true,
 	}

@@ -8,7 +8,13 @@ import { writeJobPrompt } from './writeJobPrompt'
 /** Where a job asks its storyboard once its turn has come. */
 export interface StoryboardDesk {
 	/** Why nobody wants it any more. */
-	whyUnwanted(input: JobInput): Promise<'placeGone' | 'coverChosen' | undefined>
+	whyUnwanted(
+		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
+	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'shotChanged' | undefined>
+	/** With what the film of a batch's shot can begin by now. */
+	frameOf(input: JobInput): Promise<string | undefined>
+	/** The same order with the pictures that it is to go by now. */
+	upToDate(type: string, input: JobInput): Promise<JobInput>
 	/** What a text model makes of it. */
 	writeText(request: { system: string; prompt: string }): Promise<string>
 }
@@ -22,22 +28,39 @@ export const setStoryboardDesk = (storyboards: StoryboardDesk): void => {
 
 export const storyboardDesk = (): StoryboardDesk => desk!
 
-/** Orders what still has its place there. */
+/**
+ * Orders what people still want. Much may have changed while it waited, for its turn or for its vendor: it is looked at
+ * again right before the order goes out.
+ */
 export async function submitForStoryboard(
-	job: JobRecord,
+	read: () => Promise<JobRecord>,
 	processor: JobProcessor,
 	tools: StepTools,
 	desk: StoryboardDesk,
 ): Promise<StepOutcome> {
-	const obstacle = await desk.whyUnwanted(job.input)
-	if (obstacle) throw new Failure(reason(obstacle))
-	const { system, ...asked } = job.input
-	if (typeof system !== 'string') return submitJob(job, processor, tools)
-	// Without anybody to draw the cover, nobody pays for its words either.
-	await processor.resolve(asked)
-	const text = await desk.writeText({ system, prompt: String(asked.prompt) })
-	const input = await writeJobPrompt(job.type, { ...asked, ...(text && { prompt: text }) })
+	const lookAgain = async () => {
+		const job = await read()
+		const obstacle = await desk.whyUnwanted(job)
+		if (obstacle) throw new Failure(reason(obstacle))
+		return job
+	}
+	const job = await lookAgain()
+	let input = await desk.upToDate(job.type, job.input)
+	if (typeof input.system === 'string') {
+		// Without anybody to draw the cover, nobody pays for its words either.
+		await processor.resolve(input)
+		input = await describe(job.type, input, desk)
+	}
 	tools.signal.throwIfAborted()
-	await tools.write({ input })
-	return submitJob({ ...job, input }, processor, tools)
+	if (input !== job.input) await tools.write({ input })
+	const untilOrdersMayGo = async () => {
+		await tools.untilOrdersMayGo()
+		await lookAgain()
+	}
+	return submitJob({ ...job, input }, processor, { ...tools, untilOrdersMayGo })
+}
+
+async function describe(type: string, { system, ...asked }: JobInput, desk: StoryboardDesk): Promise<JobInput> {
+	const text = await desk.writeText({ system: String(system), prompt: String(asked.prompt) })
+	return await writeJobPrompt(type, { ...asked, ...(text && { prompt: text }) })
 }

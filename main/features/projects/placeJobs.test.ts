@@ -1,5 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { blankShot, type JobRecord, pendingAssetUrl, type ScriptRecord } from '#shared'
+import {
+	blankShot,
+	buildShotRecords,
+	type JobRecord,
+	type ParsedScript,
+	pendingAssetUrl,
+	type ScriptRecord,
+	shotMark,
+} from '#shared'
 import { createProject, deleteProject } from '../canvas/projects'
 import { orderJobs } from '../jobs/chains/orderJob'
 import { jobStore } from '../jobs/jobStore'
@@ -28,13 +36,60 @@ test('pictures go with their slots, and nobody pays for places that are gone or 
 	await jobStore.create(order('second', { shotId: kept, imgIdx: 1 }))
 	await placeJobs.setSlots.handle([[{ jobId: 'first' }, { jobId: 'second', imgIdx: 0 }]], context)
 	const inputs = await Promise.all(['first', 'second'].map(async (id) => (await jobStore.get(id))!.input))
-	const why = (input: object) => storyboardDesk().whyUnwanted({ projectId, ...input })
+	const why = (input: object) =>
+		storyboardDesk().whyUnwanted({ type: 'image_gen', input: { projectId, ...input }, attempts: 0 })
 	const shots = [...inputs, { shotId: deleted, imgIdx: 0 }]
 	expect(await Promise.all(shots.map(why))).toEqual(['placeGone', undefined, 'placeGone'])
 	const things = [{ entityId: 'prop:lamp' }, { entityId: 'prop:bell' }, { entityId: 'prop:bell', slot: 'main' }]
 	expect(await Promise.all(things.map(why))).toEqual([undefined, 'coverChosen', undefined])
 	await deleteProject(projectId)
 	expect(await why({ entityId: 'prop:lamp' })).toBe('placeGone')
+})
+
+test('an order of a batch is looked at once more: what people have put there or changed since counts', async () => {
+	const { activeProjectId: projectId } = await createProject('Rain')
+	const storyboard = await findStoryboard(projectId)
+	const rain = { ...blankShot(), number: 1, desc: 'Rain' }
+	const scene = { index: 0, heading: 'SEA', shots: [rain] }
+	const result = { title: '', scenes: [scene] } as unknown as ParsedScript
+	await storyboard.scripts.putFirst({ id: 's', createdAt: 1, updatedAt: 1, rawText: '', result })
+	const [shot] = buildShotRecords(result, {}).shots
+	const input = {
+		projectId,
+		shotId: shot!.id,
+		imgIdx: 0,
+		batch: 'press',
+		briefs: ['9:16 Rain'],
+		shotMark: shotMark(shot!),
+		refAssetUrls: ['young.png', 'wired.png'],
+		lenders: { 'young.png': 'character:Mara' },
+	}
+	const desk = storyboardDesk()
+	const why = (attempts = 0, more = {}) =>
+		desk.whyUnwanted({ type: 'image_gen', input: { ...input, ...more }, attempts })
+	const say = (words: object) => storyboard.update(() => ({ shots: { S01: [{ ...rain, ...words }] } }))
+	const stands = (frame: string, storyboardBriefs: Record<string, string[]> = {}) =>
+		storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:0`]: frame }, storyboardBriefs }))
+
+	expect(await why()).toBeUndefined()
+	for (const other of [{ desc: 'Snow' }, { durationSec: 8 }, { characters: ['Mara'] }]) {
+		await say(other)
+		expect([await why(), await why(1)]).toEqual(['shotChanged', undefined])
+	}
+	// The old words are back; an editor has left an empty list.
+	await say({ name: 'First', promptTags: { shot: [], light: [], style: [], motion: [] } })
+	expect(await why()).toBeUndefined()
+
+	const film = { ...input, imageAssetUrl: 'drawn.png' }
+	const begins = async () => (await desk.upToDate('video_gen', film)).imageAssetUrl
+	await stands('former.png', { '9:16 Snow': ['former.png'] })
+	expect([await why(), await begins()]).toEqual([undefined, 'drawn.png'])
+	await stands('own.png')
+	expect([await why(), await begins()]).toEqual(['frameChosen', 'own.png'])
+	expect(await why(0, { redrawn: 'own.png' })).toBeUndefined()
+
+	await storyboard.update(() => ({ projectAssets: { 'character:Mara': { cover: 'old.png' } } }))
+	expect((await desk.upToDate('image_gen', input)).refAssetUrls).toEqual(['old.png', 'wired.png'])
 })
 
 test('films that wait for their first frames are listed, and can be taken back without a trace', async () => {

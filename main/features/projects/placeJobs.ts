@@ -1,14 +1,13 @@
 import * as z from 'zod'
-import { buildShotRecords, type JobRecord } from '#shared'
+import type { JobRecord } from '#shared'
 import { validatedProcedure } from '../../ipc/procedures'
 import { generateText } from '../ai/aiService'
-import { findProjectId, getCanvasManifest } from '../canvas/projects'
+import { findProjectId } from '../canvas/projects'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobEngine } from '../jobs/jobEngine'
-import { filledText } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
-import { type StoryboardDesk, setStoryboardDesk } from '../jobs/storyboardDesk'
-import { findStoryboard } from './store'
+import { setStoryboardDesk } from '../jobs/storyboardDesk'
+import { lastLook } from './lastLook'
 
 const text = z.string()
 const texts = z.array(text)
@@ -48,20 +47,7 @@ export const placeJobs = {
 	}),
 }
 
-/** People may have deleted the shot, its slot or its whole project, or have chosen a cover themselves. */
-const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ shotId, projectId, imgIdx, entityId, slot }) => {
-	const { projects } = await getCanvasManifest()
-	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return 'placeGone'
-	const storyboard = await findStoryboard(filledText(projectId))
-	const [{ shots: edited, projectAssets }, [script]] = await Promise.all([storyboard.read(), storyboard.scripts.list()])
-	if (filledText(shotId)) {
-		const isThere = buildShotRecords(script?.result, edited).shots.some(({ id }) => id === shotId)
-		return isThere ? undefined : 'placeGone'
-	}
-	return !filledText(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined
-}
-
 setStoryboardDesk({
-	whyUnwanted,
+	...lastLook,
 	writeText: async (request) => (await generateText(request)).text,
 })

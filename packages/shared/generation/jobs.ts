@@ -88,9 +88,12 @@ export function jobPhase({ status, error, vendorTaskId, firstSubmitAt }: PhaseCo
 export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
 	status === 'completed' || status === 'failed'
 
+/** What people have ended themselves, or have made needless: they need not be told. */
+const UNWANTED = (['cancelled', 'placeGone', 'coverChosen', 'frameChosen'] as const).map((name) => reasonText(name))
+
 /** Nobody wanted it any more. */
-export const wasCancelled = ({ status, error }: Pick<JobRecord, 'status' | 'error'>): boolean =>
-	status === 'failed' && error === reasonText('cancelled')
+export const wasCancelled = ({ status, error = '' }: Pick<JobRecord, 'status' | 'error'>): boolean =>
+	status === 'failed' && UNWANTED.includes(error)
 
 /** What holds the job up, whether it is ordered or not. */
 export const delayOf = (job: PhaseColumns): string | undefined => (hasEnded(job) ? undefined : job.error)

@@ -62,6 +62,8 @@ export const REASONS = {
 	sourceNotMade: 'What this was to be made from was never there. Have its node generate again',
 	placeGone: 'Nothing was ordered: what this was for has been deleted',
 	coverChosen: 'Nothing was ordered: there is another cover by now',
+	frameChosen: 'Nothing was ordered: the shot has a first frame by now',
+	shotChanged: 'Nothing was ordered: the shot was changed while this waited',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',
 	noTask: 'Provider "{provider}" gave no task to wait for',

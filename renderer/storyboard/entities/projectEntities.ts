@@ -1,4 +1,4 @@
-import { type ParsedScene, personKey, sceneId, spelledBest, withoutVoiceNote } from '#shared'
+import { type ParsedScene, personKey, pictureOf, sceneId, spelledBest, withoutVoiceNote } from '#shared'
 
 /** In the order of all lists. */
 export const ENTITY_CATEGORIES = ['character', 'scene', 'prop', 'costume', 'weapon'] as const
@@ -110,9 +110,6 @@ function rankOf(entity: ProjectEntity): number {
 	const rank = [isPresent && isPictured, isPresent && entity.description, isPictured, isPresent].findIndex(Boolean)
 	return rank < 0 ? Number.POSITIVE_INFINITY : rank
 }
-
-export const pictureOf = ({ cover, slots, slotCovers }: ProjectEntity): string | undefined =>
-	cover ?? Object.values(slotCovers)[0] ?? Object.values(slots).flat()[0]
 
 const newEntity = (id: string) => ({
 	id,

@@ -1,4 +1,14 @@
-import { errorText, frameKey, hasEnded, newUuid, pendingAssetUrl, type ShotRecord, TASK_BY_JOB_TYPE } from '#shared'
+import {
+	errorText,
+	frameKey,
+	hasEnded,
+	newUuid,
+	pendingAssetUrl,
+	type ShotMedia,
+	type ShotRecord,
+	shotMark,
+	TASK_BY_JOB_TYPE,
+} from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
@@ -14,9 +24,17 @@ import { inStyle, materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { briefOf, type FilmLook, openingFrame } from './briefs'
 import { type FilmOrder, openFilms, readFilms, sendOrders } from './films'
-import { FILM_SLOT, fittingFilm, picturesQuery, type ShotFilm, takeFilms, takePictures } from './finishedMedia'
+import {
+	FILM_SLOT,
+	fittingFilm,
+	isFilmed,
+	picturesQuery,
+	type ShotFilm,
+	takeFilms,
+	takePictures,
+} from './finishedMedia'
 import { landPictures } from './landPictures'
-import { adoptFrame, readMedia, type ShotMedia } from './shotMedia'
+import { adoptFrame, readMedia } from './shotMedia'
 
 interface Batch {
 	/** It is on its way into the queue. */
@@ -87,7 +105,7 @@ export function planShotVideos(
 		if (picturesOnly) return drawing ? [] : [{ shot, frame }]
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []
-		if (skipExisting && media.frames[frameKey(shot.id, FILM_SLOT)]) return []
+		if (skipExisting && isFilmed(shot.id, media, look.filmRatio)) return []
 		return [{ shot, film: fittingFilm(shot.id, frame, media), frame, drawing }]
 	})
 }
@@ -156,15 +174,16 @@ interface Ordering extends BatchSettings {
 }
 
 function toOrder(steps: readonly Step[], settings: Ordering): Order {
-	const { projectId, material, ratio, filmRatio, resolution, audio, picturesOnly, frames } = settings
+	const { projectId, material, ratio, filmRatio = ratio, resolution, audio, picturesOnly, frames } = settings
 	const batch = newUuid()
 	const pictures: Order['pictures'] = []
 	const films: FilmOrder[] = []
 	for (const { shot, film, frame, drawing } of steps) {
+		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot) }
 		let jobId = drawing
 		if (!frame && !drawing) {
 			const request = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })
-			const job = toPictureJob({ ...request, resolution }, { shotId: shot.id, imgIdx: 0, projectId, batch })
+			const job = toPictureJob({ ...request, resolution }, { ...asOfNow, imgIdx: 0 })
 			pictures.push(job)
 			jobId = job.jobId
 		}
@@ -173,12 +192,11 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 		const output: FilmOutput = { ratio, resolution, durationSec: secondsOf(shot), audio }
 		films.push({
 			...output,
-			shotId: shot.id,
+			...asOfNow,
 			mode: 'i2v',
 			prompt: filmWords(shot, true),
 			styleLine,
-			projectId,
-			batch,
+			briefs: [briefOf(shot, { filmRatio, material })],
 			imageAssetUrl: frame ?? pendingAssetUrl(jobId!),
 			...(!frame && { wordsAlone: inStyle(filmWords(shot, false), styleLine) }),
 		})

@@ -1,7 +1,6 @@
-import { frameKey, type ShotRecord } from '#shared'
+import { fittingFrame, type ShotMedia, type ShotRecord } from '#shared'
 import type { StoryMaterial } from '../storyMaterial'
 import { whatShotShows } from '../wordsOfShot'
-import type { ShotMedia } from './shotMedia'
 
 /** What all pictures of a film have in common. */
 export interface FilmLook {
@@ -19,24 +18,9 @@ export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): st
 	return [filmRatio, ...style, whatShotShows(shot)].filter(Boolean).join('\n')
 }
 
-/** What was made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
-export type Briefs = Readonly<Record<string, string[] | undefined>>
+/** The shape that it asks for. */
+export const ratioIn = (brief: string): string => brief.split('\n', 1)[0]!
 
-const known = new WeakMap<Briefs, ReadonlySet<string | undefined>>()
-
-/** Uploads and pictures of the canvas were made for none. */
-export function hasBrief(url: string, briefs: Briefs): boolean {
-	const urls = known.get(briefs) ?? new Set(Object.values(briefs).flat())
-	known.set(briefs, urls)
-	return urls.has(url)
-}
-
-/** What a shot's film can begin with: the picture in its place, else a candidate that was made for what it is to be now. */
-export function openingFrame(shot: ShotRecord, { frames, variants, briefs }: ShotMedia, look: FilmLook): string | null {
-	const place = frameKey(shot.id, 0)
-	const shown = frames[place]
-	if (shown && !hasBrief(shown, briefs)) return shown
-	const fitting = briefs[briefOf(shot, look)] ?? []
-	if (shown && fitting.includes(shown)) return shown
-	return fitting.find((url) => variants[place]?.includes(url)) ?? null
-}
+/** What a shot's film can begin with. */
+export const openingFrame = (shot: ShotRecord, media: ShotMedia, look: FilmLook): string | null =>
+	fittingFrame(shot.id, briefOf(shot, look), media) ?? null

@@ -3,7 +3,6 @@ import { translateStored } from '../../core/locale'
 import { secondsOf } from '../generation/prompts'
 import { canBeFilmed } from '../wordsOfShot'
 import type { DecoratedShot } from './decorateShots'
-import { FILM_SLOT } from './finishedMedia'
 
 export interface ChapterShot {
 	shotId: string
@@ -47,7 +46,7 @@ export function buildChapterTree(
 ): ChapterGroup[] {
 	const groups = new Map<string, ChapterGroup>()
 	for (const shot of shots) {
-		const { id, code, scene, epIndex, place, desc, frames, film, opening, isBeingDrawn, formerFilm } = shot
+		const { id, code, scene, epIndex, place, desc, frames, isFilmed, film, opening, isBeingDrawn, formerFilm } = shot
 		const hasFirstFrame = opening !== null
 		const title = outline.find(({ index }) => index === epIndex)?.title
 		const [chapterKey, chapterLabel] = byEpisode
@@ -63,7 +62,7 @@ export function buildChapterTree(
 			hasFirstFrame,
 			isPictured: hasFirstFrame && frames[frameKey(id, 0)] === opening,
 			isBeingDrawn,
-			hasVideo: Boolean(frames[frameKey(id, FILM_SLOT)]),
+			hasVideo: isFilmed,
 			hasFormerFilm: formerFilm !== undefined,
 			isFilming: film !== undefined && !hasEnded(film),
 			isWordless: !canBeFilmed(shot, hasFirstFrame),

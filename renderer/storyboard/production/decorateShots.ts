@@ -11,6 +11,8 @@ export interface DecoratedShot extends ShotRecord {
 	frames: Frames
 	/** What its next film can begin with. */
 	opening: string | null
+	/** It has a film, in the shape that films have now. */
+	isFilmed: boolean
 	/** The film that is being made, or why the last one failed. */
 	film?: ShotFilm
 	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
@@ -58,6 +60,7 @@ interface Made {
 	/** Each by its shot. */
 	frames: Readonly<Record<string, Frames>>
 	films: readonly ShotFilm[]
+	filmed: ReadonlySet<string>
 	openings: ReadonlyMap<string, string | null>
 	formerFilms: ReadonlyMap<string, string | undefined>
 	drawn: ReadonlySet<string>
@@ -66,7 +69,7 @@ interface Made {
 /** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
 export function decorateShots(
 	shots: readonly ShotRecord[],
-	{ frames, films, openings, formerFilms, drawn }: Made,
+	{ frames, films, filmed, openings, formerFilms, drawn }: Made,
 ): DecoratedShot[] {
 	const open = openFilms(films)
 	return shots.map((shot) => {
@@ -79,6 +82,7 @@ export function decorateShots(
 		const before = decorated.get(shot)
 		const changing = {
 			frames: own,
+			isFilmed: filmed.has(shot.id),
 			film,
 			opening: openings.get(shot.id) ?? null,
 			formerFilm: formerFilms.get(shot.id),

@@ -29,7 +29,15 @@ export interface FilmOrder
 	extends Partial<FilmOutput>,
 		Pick<
 			JobRequest,
-			'prompt' | 'wordsAlone' | 'imageAssetUrl' | 'lastImageAssetUrl' | 'providerId' | 'model' | 'batch'
+			| 'prompt'
+			| 'wordsAlone'
+			| 'imageAssetUrl'
+			| 'lastImageAssetUrl'
+			| 'providerId'
+			| 'model'
+			| 'batch'
+			| 'briefs'
+			| 'shotMark'
 		> {
 	/** The open one if none is named. */
 	projectId?: string
@@ -93,8 +101,8 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 		imgIdx: FILM_SLOT,
 	})
 
-/** Films of earlier releases don't name their project, and what was typed only the job says. */
-const UNCOMPARED = ['projectId', 'typedPrompt', 'batch']
+/** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
+const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])

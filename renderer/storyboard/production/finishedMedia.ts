@@ -1,10 +1,10 @@
-import { frameKey, type ShotRecord } from '#shared'
+import { briefsOf, frameKey, hasBrief, type ShotMedia, type ShotRecord } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { FRAME_SLOT_COUNT } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
 import { readFilmRatio, shapeOf } from '../ratio'
-import { briefOf, hasBrief } from './briefs'
-import { changeMedia, joined, type MediaChanges, type ShotMedia } from './shotMedia'
+import { briefOf, ratioIn } from './briefs'
+import { changeMedia, joined, type MediaChanges } from './shotMedia'
 
 export const FILM_SLOT = -1
 
@@ -50,6 +50,14 @@ export const takeFilms = (
 	shots: ReadonlyMap<string, ShotRecord>,
 	projectId: string,
 ): Promise<boolean> => changeMedia((media) => filmChanges(films, shots, media), projectId)
+
+/** Is there a film in the shape that films have now? One that began with somebody's own picture counts in each. */
+export function isFilmed(shotId: string, { frames, briefs }: Omit<ShotMedia, 'variants'>, filmRatio: string): boolean {
+	const film = frames[frameKey(shotId, FILM_SLOT)]
+	if (!film) return false
+	const made = briefsOf(film, briefs).flatMap((frame) => briefsOf(frame, briefs))
+	return made.length === 0 || made.some((brief) => ratioIn(brief) === filmRatio)
+}
 
 /**
  * A former film that begins with the picture that fits now, where the one that stands there began with another. Of two that

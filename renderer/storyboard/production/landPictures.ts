@@ -1,11 +1,11 @@
-import { frameKey, type ShotRecord } from '#shared'
+import { fittingFrame, frameKey, type ShotMedia, type ShotRecord } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { unique } from '../../nodes/nodeFields'
 import { landInEntity } from '../entities/slotPictures'
 import { entitiesQuery } from '../entities/storedEntities'
 import { type PlacedPicture, placeKey } from '../placedPictures'
-import { changeMedia, joined, type MediaChanges, type ShotMedia } from './shotMedia'
+import { changeMedia, joined, type MediaChanges } from './shotMedia'
 
 /** The jobs whose pictures this page has put in their places. */
 const landed = new Set<string>()
@@ -46,9 +46,15 @@ export async function landPictures(
 
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
+/** A batch draws only where no picture is right: if another one is by now, people have put it there. */
+const hasOwnFrame = ({ shotId, imgIdx, batch, briefs: [brief], redrawn }: PlacedPicture, media: ShotMedia): boolean => {
+	const frame = shotId && imgIdx === 0 && batch && brief && fittingFrame(shotId, brief, media)
+	return Boolean(frame) && frame !== redrawn
+}
+
 /**
  * What they change, oldest first. All become candidates. The place is for the first picture of the last order; if it is
- * empty, for any: the last one may have gone with a slot that was there before.
+ * empty, for any: the last one may have gone with a slot that was there before. One that people have brought stays.
  */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],
@@ -67,7 +73,8 @@ export function placedChanges(
 			variants: { [key]: variants[key] ?? media.variants[key] },
 		}
 		variants[key] = joined(before, key, assetUrls)
-		if (isNewest(picture) || !before.frames[key]) frames[key] = assetUrls[0]!
+		const isFree = !before.frames[key] || (isNewest(picture) && !hasOwnFrame(picture, media))
+		if (isFree) frames[key] = assetUrls[0]!
 		for (const brief of picture.briefs) {
 			briefs[brief] = unique([...assetUrls, ...(briefs[brief] ?? media.briefs[brief] ?? [])])
 		}

@@ -19,7 +19,7 @@ import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
 import { briefOf } from './briefs'
 import type { DecoratedShot } from './decorateShots'
-import { filmChanges, pictureChanges, type ShotFilm } from './finishedMedia'
+import { filmChanges, isFilmed, pictureChanges, type ShotFilm } from './finishedMedia'
 import { landPictures, placedChanges } from './landPictures'
 import { orderedFor } from './orderedFor'
 import { adoptFrame, changeMedia, pickFrame, pickWired, readMedia, removeVariantAt } from './shotMedia'
@@ -203,6 +203,23 @@ test('all pictures of an order become candidates; its first one takes the place,
 		briefs: { Rain: ['new', 'newer', 'late', 'later', 'old'], Snow: ['new', 'newer', 'late', 'later'] },
 	})
 	expect(placedChanges([late], () => false, { ...media, frames: { 'a:0': '' } }).frames).toEqual({ 'a:0': 'late' })
+
+	// A batch draws only what isn't right: what stands there by now, people have put there.
+	const drawn = { ...newest, batch: 'press' }
+	const own = { ...media, frames: { 'a:0': 'own' } }
+	expect(placedChanges([drawn], () => true, own)).toMatchObject({
+		frames: {},
+		variants: { 'a:0': ['own', 'new', 'newer'] },
+	})
+	expect(placedChanges([{ ...drawn, redrawn: 'own' }], () => true, own).frames).toEqual({ 'a:0': 'new' })
+})
+
+test.each([
+	['upright', { frame: ['film'], '9:16\nRain': ['frame'] }, false],
+	['wide', { frame: ['film'], '9:16\nRain': ['other'], '16:9\nRain': ['frame'] }, true],
+	["of somebody's own", { frame: ['film'] }, true],
+])('a shot whose film begins with a picture that is %s: has it one for a wide film?', (_what, briefs, expected) => {
+	expect(isFilmed('a', { frames: { 'a:-1': 'film' }, briefs }, '16:9')).toBe(expected)
 })
 
 test('pictures that people delete come back by undo; what has come since stays', async () => {

@@ -1,4 +1,4 @@
-import { errorText, mapValues } from '#shared'
+import { type Briefs, errorText, hasBrief, mapValues, type ShotMedia } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
@@ -9,7 +9,6 @@ import type { Frames } from '../frameSlots'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { storeEdit } from '../storeEdit'
-import { type Briefs, hasBrief } from './briefs'
 
 export const framesQuery = (projectId: string) => queryCatalog.project.getStoryboardFrames.queryOptions({ projectId })
 export const variantsQuery = (projectId: string) =>
@@ -17,13 +16,7 @@ export const variantsQuery = (projectId: string) =>
 export const briefsQuery = (projectId: string) => queryCatalog.project.getStoryboardBriefs.queryOptions({ projectId })
 
 /** The candidates of each place, by its frame key. */
-export type Variants = Readonly<Record<string, string[] | undefined>>
-
-export interface ShotMedia {
-	frames: Frames
-	variants: Variants
-	briefs: Briefs
-}
+export type Variants = ShotMedia['variants']
 
 export interface MediaChanges {
 	/** Empty ones clear their place. */

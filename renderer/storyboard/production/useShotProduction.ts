@@ -1,6 +1,6 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
+import { type Briefs, hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { writeStored } from '../../core/pageStorage'
 import type { Frames } from '../frameSlots'
@@ -8,10 +8,10 @@ import { useOpenProject } from '../openProject'
 import { useStoryMaterial } from '../storyMaterial'
 import { queuedBatches } from '../takeBack'
 import { drawingFor, useBatch } from './batch'
-import { type Briefs, briefOf, openingFrame } from './briefs'
+import { briefOf, openingFrame } from './briefs'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
-import { fittingFilm } from './finishedMedia'
+import { fittingFilm, isFilmed } from './finishedMedia'
 import { productionActions } from './productionActions'
 import {
 	addVariants,
@@ -80,7 +80,15 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const underWay = pictures.filter((picture) => !hasEnded(picture))
 		const missing = underWay.length > 0 ? source.filter(({ id }) => openings.get(id) === null) : []
 		const drawn = missing.filter((shot) => drawingFor(briefOf(shot, look), shot.id, underWay)).map(({ id }) => id)
-		return decorateShots(source, { frames: ownFrames.current, films, openings, formerFilms, drawn: new Set(drawn) })
+		const filmed = source.filter(({ id }) => isFilmed(id, media, ratio)).map(({ id }) => id)
+		return decorateShots(source, {
+			frames: ownFrames.current,
+			films,
+			filmed: new Set(filmed),
+			openings,
+			formerFilms,
+			drawn: new Set(drawn),
+		})
 	}, [source, frameByKey, variantsByKey, briefs.data, films, pictures, ratio, material])
 	const { locale } = useLocale()
 	const epChapterMode = hasMultipleEpisodes(source)

@@ -12,6 +12,7 @@ test('whoever takes back what is just beginning can find its job', async () => {
 		enqueue: () => begun,
 		giveUp: () => Promise.reject(new Error('It has begun')),
 		readBoard: async () => null,
+		frameOf: async () => undefined,
 	})
 	const slots = [{ waitJobId: 'frame', fill: 'imageAssetUrl' } as const]
 	await chains.add([{ jobId: 'film', jobType: 'video_gen', input: {}, slots, targetLabel: '', createdAt: 1 }])

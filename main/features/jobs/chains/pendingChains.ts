@@ -11,6 +11,7 @@ import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
+import { storyboardDesk } from '../storyboardDesk'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
 /** A generation that waits for others. */
@@ -48,6 +49,8 @@ interface ChainOptions {
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
+	/** With what the film of a batch's shot can begin by now. */
+	frameOf(input: JobInput): Promise<string | undefined>
 }
 
 /** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
@@ -150,9 +153,10 @@ export class PendingChains {
 		const filled: FilledSlot[] = []
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
-			const url = job && jobAssetUrl(job)
+			const hasFailed = job?.status === 'failed'
+			const url = hasFailed ? await this.#frameInstead(chain) : job && jobAssetUrl(job)
 			const gaps = { label: chain.targetLabel, job: waitJobId }
-			if (job?.status === 'failed') {
+			if (hasFailed && !url) {
 				const worded = wordsInstead(chain.input, job)
 				if (worded) return this.#end(chain, undefined, worded)
 				const cause = job.error || reason('noReason')
@@ -163,6 +167,11 @@ export class PendingChains {
 			else return this.#end(chain, reasonText('chainUpstreamEmpty', gaps))
 		}
 		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
+	}
+
+	/** People may have put a first frame there themselves, and none was ordered. */
+	async #frameInstead({ origin, input }: PendingChain): Promise<string | undefined> {
+		return origin === 'storyboard' ? await this.options.frameOf(input) : undefined
 	}
 
 	async #end(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
@@ -219,6 +228,7 @@ export const pendingChains = new PendingChains({
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,
+	frameOf: (input) => storyboardDesk().frameOf(input),
 })
 
 onCanvasRemoved((canvasId) => pendingChains.cancel((chain) => chain.canvasId === canvasId))
