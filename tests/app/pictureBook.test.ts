@@ -1,10 +1,10 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import sharp from 'sharp'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
-import { PICTURE } from './vendors/pictures'
 import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
@@ -25,7 +25,13 @@ const board = {
 	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
 }
 
-test("the pages of a book are drawn after its hero's own picture, without a film", async () => {
+/** The picture that a child's parents bring. */
+const faceOf = (background: string) =>
+	sharp({ create: { width: 64, height: 48, channels: 3, background } })
+		.png()
+		.toBuffer()
+
+test("the pages of a book are drawn after its hero's own picture, without a film, and all anew for the next child", async () => {
 	const vendor = await startVendor(seedream({ apiKey: 'key' }))
 	onTestFinished(vendor.close)
 	const userData = newUserData()
@@ -36,14 +42,18 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	const provider = { id: 'doubao', type: 'doubao', apiHost: `${vendor.url}/api/v3`, apiKey: 'key' }
 	await call(page, 'providers.upsert', { ...provider, models: [model] })
 
+	const bring = async (face: string) => {
+		const drawing = join(userData, `${face}.png`)
+		writeFileSync(drawing, await faceOf(face))
+		const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
+		await chooser.accept([drawing])
+	}
+	const orders = () => vendor.requests.filter(({ method }) => method === 'POST')
+
 	await press(page, '小满')
 	await press(page, '设定图')
-	const drawing = join(userData, 'drawing.png')
-	writeFileSync(drawing, PICTURE.png)
-	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
-	await chooser.accept([drawing])
+	await bring('red')
 	await page.waitForSelector('[aria-label="当前为默认封面"]')
-
 	await press(page, '④ 镜头', 'tab')
 	await press(page, '全部场景')
 	await press(page, '批量生成')
@@ -52,6 +62,32 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	await press(page, '确认生成')
 	await page.waitForSelector('[role="dialog"]', { hidden: true })
 	await expect
-		.poll(() => vendor.requests.map(({ body }) => [body.prompt, typeof body.image]).toSorted())
+		.poll(() =>
+			orders()
+				.map(({ body }) => [body.prompt, typeof body.image])
+				.toSorted(),
+		)
 		.toEqual(PAGES.map((name) => [`小满看见${name}, WS`, 'string']).toSorted())
+	await vi.waitFor(async () => expect(await page.$$('article img')).toHaveLength(2 * PAGES.length), 20_000)
+
+	await press(page, '③ 资产', 'tab')
+	await press(page, '小满')
+	await press(page, '生成 / 管理“设定图”')
+	await bring('blue')
+	await page.keyboard.press('Escape')
+	await press(page, '设为默认封面')
+	await press(page, '④ 镜头', 'tab')
+	await press(page, '批量生成')
+	const ticked = () => page.$eval('[role="dialog"] b', (count) => count.textContent)
+	expect(await ticked()).toBe('0')
+	await press(page, '全选')
+	expect(await ticked()).toBe('3')
+	await press(page, '确认生成')
+	await page.waitForSelector('[role="dialog"]', { hidden: true })
+	await expect.poll(() => orders().length).toBe(2 * PAGES.length)
+	const colours = orders().map(async ({ body }) => {
+		const { dominant } = await sharp(Buffer.from(body.image.split(',')[1], 'base64')).stats()
+		return dominant.r > dominant.b ? 'red' : 'blue'
+	})
+	expect(await Promise.all(colours)).toEqual(['red', 'red', 'red', 'blue', 'blue', 'blue'])
 })

@@ -59,6 +59,8 @@ export interface BatchSettings {
 	audio: boolean
 	/** Only the first frames are wanted: a picture book, say. */
 	picturesOnly?: boolean
+	/** The shots of which that one is drawn anew, though it still fits. */
+	redrawn?: readonly string[]
 }
 
 export const filmWords = (shot: ShotRecord, isFramed: boolean): string => {
@@ -73,6 +75,10 @@ interface Known {
 	look: FilmLook
 }
 
+interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawn'> {
+	skipExisting: boolean
+}
+
 /** How a shot gets what is wanted of it. */
 interface Step {
 	shot: ShotRecord
@@ -82,6 +88,8 @@ interface Step {
 	frame?: string
 	/** The job of the picture that it is filmed from, which is on its way. */
 	drawing?: string
+	/** The picture that is drawn anew. */
+	redrawn?: string
 }
 
 /** The first picture of a shot that is being made for what it is to be now. */
@@ -94,15 +102,17 @@ export const drawingFor = (brief: string, shotId: string, pictures: readonly Pla
 /** The shots of which something is wanted. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
-	{ skipExisting, picturesOnly }: { skipExisting: boolean; picturesOnly: boolean },
+	{ skipExisting, picturesOnly, redrawn = [] }: Wish,
 	{ media, films, pictures, look }: Known,
 ): Step[] {
 	const open = openFilms(films)
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const drawing = frame ? undefined : drawingFor(briefOf(shot, look), shot.id, pictures)
-		if (picturesOnly) return drawing ? [] : [{ shot, frame }]
+		const underWay = drawingFor(briefOf(shot, look), shot.id, pictures)
+		if (picturesOnly && underWay) return []
+		if (picturesOnly) return [redrawn.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
+		const drawing = frame ? undefined : underWay
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []
 		if (skipExisting && isFilmed(shot.id, media, look.filmRatio)) return []
@@ -119,7 +129,7 @@ export async function filmShots(
 	skipExisting: boolean,
 	settings: BatchSettings,
 ): Promise<boolean> {
-	const { filmRatio = settings.ratio, picturesOnly = false } = settings
+	const { filmRatio = settings.ratio } = settings
 	const projectId = openProject()
 	const look = { filmRatio, material: materialNow() }
 	const batch = useBatch.of(projectId)
@@ -129,7 +139,7 @@ export async function filmShots(
 	let error: string | undefined
 	try {
 		const [known] = await Promise.all([readAll(shots, projectId), loadReferences(projectId)])
-		const steps = planShotVideos(shots, { skipExisting, picturesOnly }, { ...known, look })
+		const steps = planShotVideos(shots, { ...settings, skipExisting }, { ...known, look })
 		const order = toOrder(steps, { ...settings, ...look, projectId, frames: known.media.frames })
 		await findMakers(order)
 		for (const { shot, film, frame } of steps) {
@@ -178,12 +188,12 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	const batch = newUuid()
 	const pictures: Order['pictures'] = []
 	const films: FilmOrder[] = []
-	for (const { shot, film, frame, drawing } of steps) {
+	for (const { shot, film, frame, drawing, redrawn } of steps) {
 		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot) }
 		let jobId = drawing
 		if (!frame && !drawing) {
 			const request = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })
-			const job = toPictureJob({ ...request, resolution }, { ...asOfNow, imgIdx: 0 })
+			const job = toPictureJob({ ...request, resolution }, { ...asOfNow, imgIdx: 0, redrawn })
 			pictures.push(job)
 			jobId = job.jobId
 		}

@@ -17,7 +17,7 @@ export interface DecoratedShot extends ShotRecord {
 	film?: ShotFilm
 	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
 	formerFilm?: string
-	/** The picture that it lacks is being made. */
+	/** A picture that its film can begin with is being made. */
 	isBeingDrawn: boolean
 }
 

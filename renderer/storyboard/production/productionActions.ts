@@ -14,6 +14,7 @@ export interface VideoOptions {
 	resolution?: string
 	audio?: boolean
 	picturesOnly?: boolean
+	redrawn?: readonly string[]
 }
 
 interface SceneToBuild {

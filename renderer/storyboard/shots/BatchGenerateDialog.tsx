@@ -91,30 +91,35 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
 	const [chosen, choose] = useState<ReadonlySet<string>>()
 	// Until people choose: one that has just failed is offered as soon as that is known.
-	const selected = chosen ?? new Set(shown.filter(({ hasVideo }) => !hasVideo).map(idOf))
+	const selected = chosen ?? new Set(shown.filter(picturesOnly ? lacksPicture : ({ hasVideo }) => !hasVideo).map(idOf))
+	const all = chapters.flatMap(({ shots }) => shots)
+	const keep = (isKept: (shot: ChapterShot) => boolean) =>
+		choose(chosen && new Set(all.filter((shot) => chosen.has(shot.shotId) && isKept(shot)).map(idOf)))
 
 	// When something keeps the others, only those are sent again.
-	const sent = chapters.flatMap(({ shots }) => shots.filter(({ isFilming }) => isFilming).map(idOf))
-	if (chosen && sent.some((id) => chosen.has(id))) choose(new Set([...chosen].filter((id) => !sent.includes(id))))
+	const isSent = ({ isFilming, isBeingDrawn }: ChapterShot) => isFilming || (picturesOnly && isBeingDrawn)
+	if (all.some((shot) => chosen?.has(shot.shotId) && isSent(shot))) keep((shot) => !isSent(shot))
 
-	// One that is being filmed is never paid for again.
-	const isSkipped = ({ hasVideo, isFilming, isWordless, isPictured, isBeingDrawn }: ChapterShot) =>
-		isFilming || isWordless || (picturesOnly ? isPictured || isBeingDrawn : skipExisting && hasVideo)
-	const selectable = chapters.flatMap(({ shots }) => shots.filter((shot) => !isSkipped(shot)))
+	// One that is being made is never paid for again.
+	const isSkipped = (shot: ChapterShot) =>
+		isSent(shot) || shot.isWordless || (!picturesOnly && skipExisting && shot.hasVideo)
+	const selectable = all.filter((shot) => !isSkipped(shot))
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const framelessIds = new Set(
-		counted.filter(({ hasFirstFrame, isBeingDrawn }) => !hasFirstFrame && !isBeingDrawn).map(idOf),
-	)
-	const frameless = shots.filter(({ id }) => framelessIds.has(id))
+	const redrawn = picturesOnly ? counted.filter(({ isPictured }) => isPictured).map(idOf) : []
+	const drawnIds = new Set([
+		...counted.filter(({ hasFirstFrame, isBeingDrawn }) => !hasFirstFrame && !isBeingDrawn).map(idOf),
+		...redrawn,
+	])
+	const drawn = shots.filter(({ id }) => drawnIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
 			? []
 			: counted
 					.filter(({ hasFormerFilm }) => !hasFormerFilm)
 					.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
-		references: frameless.map((shot) => referencesOf(shot, shot.frames).length),
+		references: drawn.map((shot) => referencesOf(shot, shot.frames).length),
 		resolution,
 	})
 	return (
@@ -126,7 +131,14 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 				<DialogTitle>{t(picturesOnly ? 'batch.titleOfPictures' : 'batch.title')}</DialogTitle>
 				<DialogDescription>{t(picturesOnly ? 'batch.picturesHint' : 'batch.hint')}</DialogDescription>
 				<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-					<Checkbox checked={picturesOnly} onChange={choosePicturesOnly}>
+					<Checkbox
+						checked={picturesOnly}
+						onChange={(isOn) => {
+							// Those that have one are drawn anew only when people tick them for that.
+							if (isOn) keep(lacksPicture)
+							choosePicturesOnly(isOn)
+						}}
+					>
 						{t('batch.picturesOnly')}
 					</Checkbox>
 					{!picturesOnly && (
@@ -204,7 +216,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								onConfirm([...selected], skipExisting, { ...presets, filmRatio: ratio, picturesOnly })
+								onConfirm(counted.map(idOf), skipExisting, { ...presets, filmRatio: ratio, picturesOnly, redrawn })
 							}}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}
@@ -217,6 +229,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 }
 
 const idOf = ({ shotId }: ChapterShot): string => shotId
+const lacksPicture = ({ isPictured }: ChapterShot): boolean => !isPictured
 
 const Setting = ({ label, title, children }: { label: string; title?: string; children: ReactNode }) => (
 	<div className="flex items-center gap-1.5" data-tooltip={title}>
