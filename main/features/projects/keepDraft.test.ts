@@ -20,7 +20,7 @@ const shot = (desc: string): ParsedShot => ({ ...blankShot(), desc })
 const readText = (text: string): ReadScene => {
 	const [heading = '', ...lines] = text.split('\n')
 	const place = { heading, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const }
-	return { ...place, beats: [], shots: lines.map(shot), text }
+	return { ...place, beats: [], shots: lines.map(shot), text, isUntitled: false }
 }
 
 async function start() {

@@ -102,6 +102,7 @@ const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
 	beats: [],
 	shots: [],
 	text,
+	isUntitled: heading === null,
 })
 
 /** Scenes of early releases don't hold their text. */

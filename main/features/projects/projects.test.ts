@@ -19,7 +19,7 @@ type TestScene = ReturnType<typeof scene>
 /** As a model reads it. */
 const read = ({ text, shots }: TestScene) => ({
 	...{ heading: text, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const },
-	...{ beats: [], shots, text },
+	...{ beats: [], shots, text, isUntitled: false },
 })
 const toScene = (scene: TestScene, index: number): ParsedScene => ({ index, ...read(scene) })
 const toDraft = (scenes: TestScene[]) => ({

@@ -69,6 +69,7 @@ test('a scene too long for one answer is asked for in parts, cut between paragra
 	expect(asked[0]).toBe(paragraphs.join('\n\n'))
 
 	const dictated = (await readScenes(toDraft('who speaks writes no stops').scenes, { generate }))[0]!
+	expect([scenes[0]!, dictated].map(({ isUntitled }) => isUntitled)).toEqual([false, true])
 	expect(dictated.shots.join(' ')).toBe('who speaks writes no stops')
 
 	const request = { projectId: '', sceneId: 'S01', sceneHeading: 'A', sceneText: paragraphs.join('\n') }

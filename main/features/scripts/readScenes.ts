@@ -14,6 +14,8 @@ export type UnreadScene = Pick<DraftScene, 'heading' | 'lead' | 'body' | 'text'>
 /** What a model makes of a scene. Shots that it had before keep their numbers, new ones have none. */
 export interface ReadScene extends Omit<SceneAnswer, 'shots'> {
 	text: string
+	/** Its text has no heading. */
+	isUntitled: boolean
 	shots: ParsedShot[]
 	/** Those numbers. */
 	known?: number[]
@@ -49,7 +51,7 @@ export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {
 
 async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outcome> {
 	const { providerId, model, signal, generate = generateJsonObject } = options
-	const { text, body, shots = [] } = scene
+	const { text, heading, body, shots = [] } = scene
 	const ask = (part: string) => {
 		signal?.throwIfAborted()
 		return generate({
@@ -69,7 +71,8 @@ async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outc
 			ask(part).catch((error) => (isPassing(error) ? ask(part) : Promise.reject(error))),
 		)
 		const known = shots.map(({ number }) => number!)
-		return { scene: { ...joinAnswers(answers, shots), text, ...(known.length > 0 && { known }) } }
+		const read = { ...joinAnswers(answers, shots), text, isUntitled: heading === null }
+		return { scene: known.length > 0 ? { ...read, known } : read }
 	} catch (error) {
 		return { error }
 	}
@@ -81,7 +84,10 @@ const isPassing = (error: unknown): boolean =>
 	(error instanceof VendorRefusal && !error.kind && classifyHttpStatus(error.status ?? 0) === 'transient')
 
 /** The parts of one scene. */
-function joinAnswers(answers: (SceneAnswer | ChangedSceneAnswer)[], known: ParsedShot[]): Omit<ReadScene, 'text'> {
+function joinAnswers(
+	answers: (SceneAnswer | ChangedSceneAnswer)[],
+	known: ParsedShot[],
+): Omit<ReadScene, 'text' | 'isUntitled'> {
 	const [first] = answers as [SceneAnswer]
 	const shots = answers.flatMap<ParsedShot | number>((answer) => answer.shots)
 	return {

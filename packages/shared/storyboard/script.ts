@@ -27,6 +27,8 @@ export interface ParsedScene {
 	/** With which text it came, where others were appended to the first one. */
 	part?: number
 	heading: string
+	/** Its text has no heading: a model has given it that title. Scenes of earlier releases don't tell. */
+	isUntitled?: boolean
 	summary: string
 	characters: string[]
 	location: string
@@ -65,6 +67,10 @@ export interface ScriptRecord {
 
 /** Stands in place of what a scene says that no model could read. */
 export const UNREAD = '(parse failed)'
+
+/** Where a scene plays, as its screenplay says it: a title that a model has made up is no place. */
+export const placeIn = ({ heading, isUntitled }: Pick<ParsedScene, 'heading' | 'isUntitled'>): string =>
+	isUntitled ? '' : heading
 
 export const isUnread = ({ summary, isOutdated }: ParsedScene): boolean => summary === UNREAD || isOutdated === true
 

@@ -1,5 +1,5 @@
 import { peopleIn } from './characters'
-import type { OutlineNode, ParsedScene, ParsedScript, StoredShots } from './script'
+import { type OutlineNode, type ParsedScene, type ParsedScript, placeIn, type StoredShots } from './script'
 import { idEpisodeOf, sceneId, sceneShots, toShotRecord } from './shots'
 import { TIME_OF_DAY_LABELS } from './vocabularies'
 
@@ -26,7 +26,7 @@ export function buildShotRecords(script: Script, stored: StoredShots) {
 		const shown = { episode: epIndex + 1, scene: sceneId(index) }
 		const rows = shots.map((shot, shotIdx): ShotRecord => {
 			const record = toShotRecord(shot, idEpisodeOf(scene), id, shotIdx, shown)
-			return { ...record, place, heading: scene.heading, durationSec: shot.durationSec, epIndex, shotIdx }
+			return { ...record, place, heading: placeIn(scene), durationSec: shot.durationSec, epIndex, shotIdx }
 		})
 		return { id, place, shots, rows }
 	})

@@ -25,6 +25,7 @@ const scenes = [
 		shot({ characters: ['Lin', 'Old  Wei'], dialogue: [speech('Lin'), speech(null)], props: ['lamp', ' lamp '] }),
 	),
 	scene(2, '  ', ['LIN'], shot({ characters: ['Old Wei'], props: ['lamp'] })),
+	{ ...scene(3, 'The Lost Lamp', []), isUntitled: true },
 ]
 
 test('a parse names each entity once, with the scenes that it is in', () => {

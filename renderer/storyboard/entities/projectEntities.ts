@@ -1,4 +1,4 @@
-import { type ParsedScene, personKey, pictureOf, sceneId, spelledBest, withoutVoiceNote } from '#shared'
+import { type ParsedScene, personKey, pictureOf, placeIn, sceneId, spelledBest, withoutVoiceNote } from '#shared'
 
 /** In the order of all lists. */
 export const ENTITY_CATEGORIES = ['character', 'scene', 'prop', 'costume', 'weapon'] as const
@@ -41,7 +41,8 @@ export const entityKey = (category: EntityCategory, name: string): string =>
 /** Whom and what the scenes name, by key, as they appear. */
 export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<string, FoundEntity> {
 	const found = new Map<string, FoundEntity>()
-	for (const { index, heading, characters, shots } of scenes) {
+	for (const parsed of scenes) {
+		const { index, characters, shots } = parsed
 		const scene = sceneId(index)
 		const mention = (category: EntityCategory, names: (string | null | undefined)[]) => {
 			for (const name of names.map((name) => name?.trim())) {
@@ -53,7 +54,7 @@ export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<stri
 				if (entity.mentions.at(-1) !== scene) entity.mentions.push(scene)
 			}
 		}
-		mention('scene', [heading])
+		mention('scene', [placeIn(parsed)])
 		const speakers = (shots ?? []).map(({ characters = [], dialogue = [] }) => [
 			...characters,
 			...dialogue.map(({ character }) => character),
