@@ -377,7 +377,7 @@ test('the toolbar of a group goes while that is dragged, stands by it after the 
 	expect(await board.page.$('.node-toolbar')).toBeNull()
 	await board.click('group')
 
-	await board.page.locator('::-p-aria(Rename group)').click()
+	await board.page.locator('::-p-aria(Rename)').click()
 	await board.page.keyboard.type('Act two')
 	await board.page.keyboard.press('Enter')
 	await board.page.locator('::-p-aria(Collapse group)').click()

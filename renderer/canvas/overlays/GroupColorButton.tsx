@@ -16,12 +16,16 @@ const GROUP_BG_COLORS: [label: TextKey, color?: string][] = [
 	['groupToolbar.color.gray', '#6b7280'],
 ]
 
+/** Groups mix their colour with the canvas themselves; a frame is filled with what it is given. */
+const FRAME_ALPHA = '38'
+
 export function GroupColorButton({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()
 	const { t } = useLocale()
+	const alpha = node.type === 'frame' ? FRAME_ALPHA : ''
 	const pick = (color?: string) => {
 		const { bgColor: _before, ...data } = node.data ?? {}
-		onUpdateNode(node.id, { data: color ? { ...data, bgColor: color } : data })
+		onUpdateNode(node.id, { data: color ? { ...data, bgColor: color + alpha } : data })
 	}
 	return (
 		<Popover>

@@ -12,9 +12,10 @@ import { usePlaceAbove } from './usePlaceAbove'
 
 const EDGE_PX = 12
 
-/** What can be done with a selected group. */
+/** What can be done with a selected group or frame. */
 export function GroupToolbar({ node }: { node: CanvasNode }) {
 	const { onAutoLayout, onSaveGroupAsMacro, onUngroup, onUpdateNode, onDuplicateNode, onDeleteNode } = useCallbacks()
+	const canBeTemplate = onSaveGroupAsMacro && node.type === 'group'
 	const { t } = useLocale()
 	const keys = {
 		ungroup: useKeyOf('UNGROUP'),
@@ -35,7 +36,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 						</Button>
 					</Tooltip>
 				)}
-				{onSaveGroupAsMacro && (
+				{canBeTemplate && (
 					<Tooltip text={t('groupToolbar.saveMacro.title')}>
 						<Button look="quiet" onClick={() => onSaveGroupAsMacro(node.id)}>
 							<Blocks />
@@ -43,7 +44,7 @@ export function GroupToolbar({ node }: { node: CanvasNode }) {
 						</Button>
 					</Tooltip>
 				)}
-				{(onAutoLayout || onSaveGroupAsMacro) && <ToolbarDivider />}
+				{(onAutoLayout || canBeTemplate) && <ToolbarDivider />}
 				<GroupColorButton node={node} />
 				<IconButton
 					label={t('groupToolbar.rename.title')}

@@ -32,7 +32,7 @@ export function NodeOverlay() {
 			</PluginErrorBoundary>
 		)
 	}
-	if (node.type === 'group') return <GroupToolbar key={node.id} node={node} />
+	if (node.type === 'group' || node.type === 'frame') return <GroupToolbar key={node.id} node={node} />
 	const AddedBars = hasNodeUi(node.type) ? getDefinedUi()?.Bars : undefined
 	const Bars = getBuiltinUi(node.type)?.Bars ?? getDefinedBars(node.type) ?? AddedBars
 	return Bars ? <Bars key={node.id} node={node} /> : null
