@@ -21,7 +21,8 @@ export async function readLentPicture(reference: string): Promise<LentPicture> {
 /** Nothing when vendors see the file as people do: few turn a photo that is stored lying down, or know print's colours. */
 async function remake(bytes: Uint8Array): Promise<Uint8Array | undefined> {
 	const sharp = await loadSharp()
-	const picture = sharp(bytes)
+	// Some phones write headers that it would complain of.
+	const picture = sharp(bytes, { failOn: 'none' })
 	const { width, height, orientation = 1, space } = await picture.metadata()
 	if (Math.max(width, height) <= LONGEST_SIDE_PX && orientation === 1 && space !== 'cmyk') return undefined
 	const upright = picture.autoOrient()
