@@ -61,6 +61,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				onDone={onDone}
 			/>
 			{kind.Choices && order && (
+				// Where nothing is to be said or chosen, the line before it goes too.
 				<div className="flex items-center gap-0.5 has-[>:only-child]:hidden">
 					<ToolbarDivider className="mx-0.5" />
 					<kind.Choices node={node} order={order} onDone={onDone} />
