@@ -33,8 +33,7 @@ function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest 
 /** Not every vendor names the member that it does not know. */
 function isBareRefusal(error: Error): boolean {
 	const why = whyOf(error)
-	if (typeof why === 'string' || why.name !== 'refused' || why.said) return false
-	return [400, 422].includes(Number(why.gaps?.status))
+	return typeof why === 'object' && why.name === 'refused' && [400, 422].includes(Number(why.gaps?.status))
 }
 
 interface TextAnswer {

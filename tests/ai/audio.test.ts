@@ -48,6 +48,7 @@ test('a sentence is spoken in the chosen voice and speed', async () => {
 test.each<[VendorAnswer, string]>([
 	[{ hangUp: true }, 'fetch failed: other side closed'],
 	[{ status: 502, body: { error: 'busy' } }, 'MiniMax speech synthesis HTTP 502: busy'],
+	[{ status: 403, body: Buffer.from('Blocked') }, 'MiniMax speech synthesis HTTP 403: Blocked'],
 	[{ body: { base_resp: { status_code: 1000 } } }, 'MiniMax speech synthesis failed (1000): unknown error'],
 	[{ body: { data: {} } }, 'MiniMax speech synthesis returned no audio data'],
 	[{ body: { data: { audio: 'fff' } } }, 'MiniMax audio hex length is not even, cannot decode'],

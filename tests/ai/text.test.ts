@@ -120,7 +120,7 @@ describe('answers', () => {
 	const functionCall = { name: 'weather', args: {} }
 	const cases: [string, VendorAnswer, object | string][] = [
 		['openai', { status: 400, body: { error: { message: 'No such model' } } }, 'No such model'],
-		['ollama', { status: 500, body: 'down' }, 'Ollama text HTTP 500'],
+		['ollama', { status: 500, body: 'down' }, 'Ollama text HTTP 500: down'],
 		['minimax', chat({ content: ' \n' }), 'Empty response from MiniMax'],
 		['minimax', { body: { base_resp: { status_code: 1008, status_msg: 'no balance' } } }, 'no balance'],
 		[
@@ -137,14 +137,14 @@ describe('answers', () => {
 			chat({ tool_calls: [badCall] }),
 			{ text: '', toolCalls: [{ id: '1', name: 'weather', args: '{"city":' }] },
 		],
-		['anthropic', { status: 529, body: {} }, 'Anthropic text HTTP 529'],
+		['anthropic', { status: 529 }, 'Anthropic text HTTP 529'],
 		['anthropic', { body: { content: [{ type: 'thinking', text: 'hm' }] } }, 'Empty text response from Anthropic'],
 		[
 			'anthropic',
 			{ body: { content: [{ type: 'text', text: 'a' }], stop_reason: 'refusal' } },
 			{ text: 'a', stopReason: 'refusal' },
 		],
-		['gemini', { status: 404, body: Uint8Array.of(60) }, 'Gemini HTTP 404'],
+		['gemini', { status: 404, body: Uint8Array.of(60) }, 'Gemini HTTP 404: <'],
 		['gemini', { body: { promptFeedback: { blockReason: 'SAFETY' } } }, 'Blocked by Gemini: SAFETY'],
 		['gemini', gemini([]), 'Empty text response from Gemini'],
 		['gemini', gemini([{ text: 'a' }, { text: 'b ' }], 'MAX_TOKENS'), { text: 'ab', stopReason: 'length' }],

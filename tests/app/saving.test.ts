@@ -65,6 +65,7 @@ test('a film, a picture in a bucket and a new song leave the app as files, and a
 	await press(page, '音乐', 'menuitem')
 	await page.waitForSelector('.prompt-bar textarea:focus')
 	await page.keyboard.type('Rain on glass')
+	await sees(page, '纯音乐')
 	await press(page, '生成音乐')
 	await press(page, SAVE)
 	await holds(SOUND)

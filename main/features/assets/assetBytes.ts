@@ -82,6 +82,7 @@ const SIGNATURES: [RegExp, string][] = [
 	[/^\xff\xd8\xff/, 'image/jpeg'],
 	[/^\x89PNG.{4}/s, 'image/png'],
 	[/^RIFF.{4}WEBP/s, 'image/webp'],
+	[/^.{4}ftypM4A /s, 'audio/mp4'],
 	[/^.{4}ftyp.{4}/s, 'video/mp4'],
 	[/^RIFF.{4}WAVE/s, 'audio/wav'],
 	[/^(\xff[\xfb\xf3\xf2]|ID3)/, 'audio/mpeg'],

@@ -22,5 +22,8 @@ export const ASSET_EXT_BY_MIME: Readonly<Record<string, string>> = {
 
 export const ACCEPTED_UPLOAD_MIME_TYPES = Object.keys(ASSET_EXT_BY_MIME)
 
-export const assetExtOf = (mimeType: string): string =>
-	(Object.hasOwn(ASSET_EXT_BY_MIME, mimeType) && ASSET_EXT_BY_MIME[mimeType]) || 'bin'
+/** Also of songs as some sites make them, which pages can't bring in. */
+export function assetExtOf(mimeType: string): string {
+	if (mimeType === 'audio/mp4') return 'm4a'
+	return (Object.hasOwn(ASSET_EXT_BY_MIME, mimeType) && ASSET_EXT_BY_MIME[mimeType]) || 'bin'
+}

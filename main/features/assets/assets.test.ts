@@ -87,6 +87,7 @@ test.each([
 	['RIFF\n\n\n\nWEBPVP8 ', 'image/webp'],
 	['RIFF\n\n\n\nWAVEfmt ', 'audio/wav'],
 	['\0\0\0\x20ftypqt  ', 'video/mp4'],
+	['\0\0\0\x1cftypM4A ', 'audio/mp4'],
 	['\xff\xf3\x40', 'audio/mpeg'],
 	['GIF89a', 'application/octet-stream'],
 ])('%j is %s', (text, mimeType) => expect(sniffMimeType(Buffer.from(text, 'latin1'))).toBe(mimeType))

@@ -6,23 +6,25 @@ const LONGEST_SIDE_PX = 6000
 
 export interface LentPicture {
 	bytes: Uint8Array
-	/** The file itself is larger, also at its public address. */
-	isReduced?: boolean
+	/** The file itself is another one, also at its public address. */
+	isRemade?: boolean
 }
 
 /** A picture as vendors take it. */
 export async function readLentPicture(reference: string): Promise<LentPicture> {
 	const { bytes } = await resolveAssetBytes(reference)
 	// What can't be read here may be a picture to its vendor.
-	const reduced = await reduce(bytes).catch(() => undefined)
-	return reduced ? { bytes: reduced, isReduced: true } : { bytes }
+	const remade = await remake(bytes).catch(() => undefined)
+	return remade ? { bytes: remade, isRemade: true } : { bytes }
 }
 
-/** Nothing when it is small enough. */
-async function reduce(bytes: Uint8Array): Promise<Uint8Array | undefined> {
+/** Nothing when vendors see the file as people do: few turn a photo that is stored lying down, or know print's colours. */
+async function remake(bytes: Uint8Array): Promise<Uint8Array | undefined> {
 	const sharp = await loadSharp()
-	const picture = sharp(bytes)
-	const { width, height } = await picture.metadata()
-	if (Math.max(width, height) <= LONGEST_SIDE_PX) return undefined
-	return await picture.autoOrient().resize(LONGEST_SIDE_PX, LONGEST_SIDE_PX, { fit: 'inside' }).toBuffer()
+	// Some phones write headers that it would complain of.
+	const picture = sharp(bytes, { failOn: 'none' })
+	const { width, height, orientation = 1, space } = await picture.metadata()
+	if (Math.max(width, height) <= LONGEST_SIDE_PX && orientation === 1 && space !== 'cmyk') return undefined
+	const upright = picture.autoOrient()
+	return await upright.resize(LONGEST_SIDE_PX, LONGEST_SIDE_PX, { fit: 'inside', withoutEnlargement: true }).toBuffer()
 }

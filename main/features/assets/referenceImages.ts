@@ -20,7 +20,7 @@ export async function resolveReferenceImages(
 			Promise.all(refAssetUrls.map(readLentPicture)),
 			ifSoonSigned(signReferences(refAssetUrls)),
 		])
-		const refImageUrls = urls.map((url, index) => (assets[index]?.isReduced ? undefined : url))
+		const refImageUrls = urls.map((url, index) => (assets[index]?.isRemade ? undefined : url))
 		return {
 			refImages: assets.map(({ bytes }) => bytes),
 			...(refImageUrls.some(Boolean) && { refImageUrls }),

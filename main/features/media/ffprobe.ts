@@ -26,7 +26,12 @@ export interface MediaFacts extends ProbeResult {
 	lengthSec: number
 	/** How wide a pixel is for its height: "1:1", where that is known. */
 	pixelShape?: string
+	/** Voices were joined to it. */
+	isSpoken: boolean
 }
+
+/** Among the keywords of a film, where its next reader finds it. */
+export const SPEECH_MARK = 'speech'
 
 export class FfprobeError extends Failure {
 	override readonly name = 'FfprobeError'
@@ -74,7 +79,7 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 }
 
 export function parseProbeOutput(text: string): ProbeResult {
-	const { hasVideo, isMono: _, lengthSec: __, pixelShape: ___, ...clip } = parseFacts(text)
+	const { hasVideo, isMono: _, lengthSec: __, pixelShape: ___, isSpoken: ____, ...clip } = parseFacts(text)
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')
 	if (clip.durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
 	return clip
@@ -100,10 +105,14 @@ function parseFacts(text: string): MediaFacts {
 		isMono: audio?.channels === 1,
 		lengthSec: Math.max(positive(video?.duration), positive(audio?.duration)) || whole,
 		pixelShape: video?.sample_aspect_ratio,
+		isSpoken: format?.tags?.keywords === SPEECH_MARK,
 	}
 }
 
-function parseJson(text: string): { streams?: unknown; format?: { duration?: unknown } } {
+function parseJson(text: string): {
+	streams?: unknown
+	format?: { duration?: unknown; tags?: { keywords?: unknown } }
+} {
 	try {
 		return Object(JSON.parse(text))
 	} catch {

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip, makeTone } from '../../../tests/clips'
+import { assetPathOf } from '../../core/assetPath'
 import { assetsDir, userDataDir } from '../../core/paths'
 import { forgetUserEnv } from '../../core/userPath'
 import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
@@ -100,6 +101,22 @@ test('each sentence begins with its clip, or once the one before has ended, and 
 	const heard = [0.1, 0.4, 0.7, 1.1, 1.35, 1.55, 1.71, 1.9, 2.2].map((second) => loudness(path, second, 0.07))
 	expect(heard.map(Math.round)).toEqual([-18, -21, -18, -18, -18, -18, -21, -18, -21])
 	expect([3000, 5000].map((tone) => Math.round(loudness(path, 1.9, 0.1, tone)))).toEqual([-22, -34])
+}, 60_000)
+
+test('a song lies as low when it comes later, below a film that was joined from scenes that speak', async () => {
+	const film = async (assetUrls: string[], wired = {}) =>
+		(await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls, ...wired })).assetUrl
+	const silent = clip('scene.mp4', { size: '64x36', fps: 24, seconds: 0.5 })
+	const voiceUrls = [assetUrlOf(makeTone(join(assetsDir, 'said.wav'), { tone: 600, seconds: 0.4 }))]
+	const soundUrls = [assetUrlOf(makeTone(join(assetsDir, 'later.wav'), { tone: 5000, seconds: 9 }))]
+	const songIn = async (url: string) => Math.round(loudness(assetPathOf(url)!, 0.1, 0.2, 5000))
+
+	const speaking = await film([silent], { voiceUrls })
+	const whole = await film([silent, speaking])
+	expect(await songIn(await film([whole], { soundUrls }))).toBe(
+		await songIn(await film([silent], { voiceUrls, soundUrls })),
+	)
+	expect(await songIn(await film([silent], { soundUrls }))).toBe(-22)
 }, 60_000)
 
 test('a long list becomes one film where few files may be open at once, its sound in step with the picture', async () => {

@@ -13,7 +13,7 @@ import { joinFilmsArgs, secondsOf } from './joinFilms'
 import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
 import { runFfmpeg } from './runFfmpeg'
-import { buildSoundtrackArgs } from './soundtrackArgs'
+import { buildSoundtrackArgs, markSpeech } from './soundtrackArgs'
 
 const count = z.int().positive().optional()
 const urls = z.array(z.string().min(1))
@@ -98,14 +98,16 @@ export async function runGridMerge(
 				...voice,
 				startSec: startOf(voice, inputs, assetUrls.length),
 			}))
+			const isSpoken = voices.length > 0 || inputs.some(({ facts }) => facts.isSpoken)
+			const marked = (args: string[]) => (isSpoken ? markSpeech(args) : args)
 			length = secondsOf(inputs)
 			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal, onSeconds })
-			if (sounds.length + voices.length === 0) return await joinInto(outputPath)
+			if (sounds.length + voices.length === 0) return marked(await joinInto(outputPath))
 			// How long its picture is shows only once it is made, and the sounds have to end with that.
 			const film = join(folder, 'film.mp4')
 			await runFfmpeg(await joinInto(film), signal, onSeconds)
 			const facts = await probeMedia(film, signal)
-			return buildSoundtrackArgs({ path: film, facts }, { sounds, voices }, outputPath)
+			return marked(buildSoundtrackArgs({ path: film, facts }, { sounds, voices, isSpoken }, outputPath))
 		}
 		const paths = inputs.map(({ path }) => path)
 		// A shape that was chosen for all fits no fewer.

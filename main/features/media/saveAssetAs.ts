@@ -1,18 +1,18 @@
 import { copyFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import * as z from 'zod'
-import { isAssetUrl } from '#shared'
+import { EXT_TO_MIME, fileExt, isAssetUrl } from '#shared'
 import { dialogs } from '../../core/desktop'
 import { withTempDir } from '../../core/withTempDir'
 import { writeWhole } from '../../core/writeWhole'
 import { resolveAssetFile, sniffFile } from '../assets/assetBytes'
-import { assetExtOf } from '../assets/assetTypes'
+import { ASSET_EXT_BY_MIME, assetExtOf } from '../assets/assetTypes'
 import { saveFromWeb } from '../storage/bucketDialogs'
 import { findBucketObject } from '../storage/findBucketObject'
 
 export const AssetSaveRequest = z.object({
 	assetUrl: z.string().min(1),
-	/** Of the file to be, without its extension. */
+	/** Of the file to be. */
 	name: z.string().optional(),
 	/** Of the dialog, in the language of the page. */
 	title: z.string().default('Save to'),
@@ -22,7 +22,7 @@ export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
 /** Copies an asset to where the user wants it. */
 export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: boolean; path?: string }> {
 	const { assetUrl, title } = request
-	const name = safeAssetFileName(request.name || nameIn(assetUrl))
+	const name = safeAssetFileName(withoutExtension(request.name ?? '') || nameIn(assetUrl))
 	if (/^https?:/i.test(assetUrl)) {
 		// A film takes its time to come, so people are asked first.
 		return await saveFromWeb({ name: name + extname(new URL(assetUrl).pathname), title }, async () => {
@@ -42,11 +42,18 @@ export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: b
 const nameIn = (assetUrl: string): string =>
 	isAssetUrl(assetUrl) ? (assetUrl.split(/[?#]/)[0]?.split('/').at(-1) ?? '').replace(/\.[^.]*$/, '') : ''
 
+const FILE_EXTENSIONS = [...Object.keys(EXT_TO_MIME), ...Object.values(ASSET_EXT_BY_MIME)]
+
+/** Many nodes are called as the file that they were made of; "Scene 1.5" isn't. */
+const withoutExtension = (name: string): string =>
+	FILE_EXTENSIONS.includes(fileExt(name)) ? name.slice(0, name.lastIndexOf('.')) : name
+
 export const safeAssetFileName = (name: string): string =>
 	[...name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')].slice(0, 80).join('') || 'asset'
 
-/** What the file holds decides; its own name helps where that can't be told. */
+/** What the file holds decides; its own name helps where that can't be told: some songs look like films. */
 async function extensionOf(path: string): Promise<string> {
+	const own = extname(path).slice(1)
 	const extension = assetExtOf(await sniffFile(path))
-	return extension === 'bin' ? extname(path).slice(1) || extension : extension
+	return extension === 'bin' || own === 'm4a' ? own || extension : extension
 }

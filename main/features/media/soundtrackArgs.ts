@@ -1,4 +1,4 @@
-import type { MediaFacts } from './ffprobe'
+import { type MediaFacts, SPEECH_MARK } from './ffprobe'
 import { FILM_SOUND_ARGS } from './gridMergeArgs'
 import { mixOf, silence, stereoOf } from './joinClips'
 
@@ -20,12 +20,18 @@ interface Soundtrack {
 	sounds: Heard[]
 	/** One after another. */
 	voices: Voice[]
+	/** By these, or by the film itself. */
+	isSpoken: boolean
 }
 
 /** The film with the others beside its own sound, as long as its picture. */
-export function buildSoundtrackArgs(film: Heard, { sounds, voices }: Soundtrack, outputPath: string): string[] {
+export function buildSoundtrackArgs(
+	film: Heard,
+	{ sounds, voices, isSpoken }: Soundtrack,
+	outputPath: string,
+): string[] {
 	const inputs = [film, ...sounds, ...voices]
-	const volume = voices.length > 0 ? `,volume=${BED_VOLUME}` : ''
+	const volume = isSpoken ? `,volume=${BED_VOLUME}` : ''
 	const beds = sounds.map(({ facts }, index) => `${stereoOf(1 + index, facts)}${volume}`)
 	const speech = voices.length > 0 ? [speechOf(voices, 1 + sounds.length)] : []
 	const tracks = [stereoOf(0, film.facts), ...beds, ...speech]
@@ -39,6 +45,9 @@ export function buildSoundtrackArgs(film: Heard, { sounds, voices }: Soundtrack,
 		...['-map', '0:v', '-map', '[a]', '-c:v', 'copy', ...FILM_SOUND_ARGS, outputPath],
 	]
 }
+
+/** Whoever joins a song to this film later can tell that it lies under voices. */
+export const markSpeech = (args: string[]): string[] => args.toSpliced(-1, 0, '-metadata', `keywords=${SPEECH_MARK}`)
 
 /**
  * Each voice begins with its clip, or once the one before has ended. Nobody has to know when that is: many files tell

@@ -56,6 +56,10 @@ test.each([
 	['a film', 'video/mp4', '\0\0\0\x20ftypisom', 'a:b', 'a_b.mp4'],
 	['a song that begins with its title', 'audio/mpeg', 'ID3\x04', undefined, '*.mp3'],
 	['a 3-D model', 'model/gltf-binary', 'glTF\x02', undefined, '*.glb'],
+	['a song in the wrapping of films', 'audio/mp4', '\0\0\0\x20ftypisom', undefined, '*.m4a'],
+	['a photo that is called as its file', 'image/jpeg', '\xff\xd8\xff', 'IMG_0001.JPG', 'IMG_0001.jpg'],
+	['a toy', 'model/obj', 'v 0 0 0', 'Robot 1.5.obj', 'Robot 1.5.obj'],
+	['a picture of a version', 'image/png', '\x89PNG\r\n\x1a\n', 'Logo 1.5', 'Logo 1.5.png'],
 	['a document', 'application/pdf', '%PDF-1.7', 'Plan', 'Plan.pdf'],
 ])('%s is saved where the user wants it, under a fitting name', async (_name, mimeType, bytes, name, proposed) => {
 	const target = join(userDataDir, 'saved')

@@ -44,9 +44,9 @@ export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (contex
 		}
 		const url = `${mediaHost(apiBase(context))}/services/aigc/multimodal-generation/generation`
 		const response = await send(url, jsonPost(context, bearerKey(context), order))
-		const { output, message, code } = await readJson<Painted>(response)
+		const { output, message, code, beginning } = await readJson<Painted>(response)
 		if (!response.ok) {
-			const said = { code, message: stringOf(message) }
+			const said = { code, message: stringOf(message), beginning }
 			throw refusedWith(context, response, said, reason('refused', { api, status: response.status }))
 		}
 		const painted = listOf(output?.choices).flatMap((choice) => listOf(choice.message?.content))

@@ -28,10 +28,11 @@ export const createDashscopeVideoAdapter: AdapterFactory<AsyncMediaAdapter<Video
 			const url = `${base}/services/aigc/video-generation/video-synthesis`
 			const body = JSON.stringify(buildDashscopeRequest(model, request))
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api: 'DashScope video', url }))
-			const { output, message, code } = await readJson<DashscopeTask>(response)
+			const { output, message, code, beginning } = await readJson<DashscopeTask>(response)
 			if (response.ok && output?.task_id) return output.task_id
-			const said = { code, message: [stringOf(message), code && `(${code})`].filter(Boolean).join(' ') }
-			throw refusedWith(context, response, said, reason('submitFailed', { api, status: response.status }))
+			const words = [stringOf(message), code && `(${code})`].filter(Boolean).join(' ')
+			const refusal = reason('submitFailed', { api, status: response.status })
+			throw refusedWith(context, response, { code, message: words, beginning }, refusal)
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}`,
 		readStatus: dashscopeTaskStatus,

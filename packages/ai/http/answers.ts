@@ -2,13 +2,21 @@ import { type Api, Failure, reason, type Why, withDetail } from '#shared'
 import { readText } from './readText'
 import { toItsEnd } from './send'
 
+/** How a refusal begins: gateways and proxies explain theirs in forms of their own. */
+interface Begun {
+	beginning?: string
+}
+
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
-export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer>> {
+export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer> & Begun> {
 	// Of a refusal the status is enough.
 	const text = await toItsEnd(readText(response)).catch((error) => (response.ok ? Promise.reject(error) : ''))
-	const answer = parsedIfJson(text)
-	return typeof answer === 'object' && answer !== null ? (answer as Partial<Answer>) : {}
+	const parsed = parsedIfJson(text)
+	const answer = (typeof parsed === 'object' && parsed !== null ? parsed : {}) as Partial<Answer>
+	return response.ok ? answer : { ...answer, beginning: beginningOf(typeof parsed === 'string' ? parsed : text) }
 }
+
+export const beginningOf = (text: string): string => text.trim().slice(0, 300)
 
 /** Parsed when it is JSON, else as it came. */
 export function parsedIfJson(text: string): unknown {
@@ -25,7 +33,7 @@ export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 	Array.isArray(value) ? value.filter((item) => item !== null && item !== undefined) : []
 
 /** How vendors explain a refusal. */
-export interface ErrorAnswer {
+export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
 	/** It comes with every answer; zero is success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
@@ -47,6 +55,6 @@ export async function httpError(
 	response: Response,
 	refusal: 'refused' | 'upstreamError' = 'refused',
 ): Promise<Error> {
-	const text = (await response.text().catch(() => '')).trim().slice(0, 300)
+	const text = beginningOf(await response.text().catch(() => ''))
 	return new Failure(withDetail(reason(refusal, { api, status: response.status }), text))
 }

@@ -9,6 +9,8 @@ interface Said {
 	/** The vendor's name for what is wrong. */
 	code?: string | number
 	message?: string
+	/** Of the answer; it counts where there is no message. */
+	beginning?: string
 }
 
 /**
@@ -17,16 +19,16 @@ interface Said {
  */
 export function refused({ type }: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
 	const { status, headers } = response
-	const { code, message = '' } = said
-	const kind = refusalKindOf({ status, code, message }, recordOf(type).signs)
-	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(message)
-	return new VendorRefusal(message || why, kind, retryAfterMs, status)
+	const words = said.message || said.beginning || ''
+	const kind = refusalKindOf({ status, code: said.code, message: words }, recordOf(type).signs)
+	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(words)
+	return new VendorRefusal(said.message || withDetail(why, words), kind, retryAfterMs, status)
 }
 
 /** The same with our sentence before the vendor's words: it says what people can do. */
 export function refusedWith(context: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
 	const { kind, retryAfterMs, status } = refused(context, response, said, why)
-	return new VendorRefusal(withDetail(why, said.message), kind, retryAfterMs, status)
+	return new VendorRefusal(withDetail(why, said.message || said.beginning), kind, retryAfterMs, status)
 }
 
 /** The usual form: "Please retry in 17.3s". */
@@ -39,5 +41,9 @@ function waitIn(message: string): number | undefined {
 export function saidIn(answer: Partial<ErrorAnswer>): Said {
 	const { code, type, status, param } = Object(answer.error)
 	const base = answer.base_resp?.status_code
-	return { code: [code, type, status, param, base].filter(Boolean).join(' '), message: stringOf(refusalIn(answer)) }
+	return {
+		code: [code, type, status, param, base].filter(Boolean).join(' '),
+		message: stringOf(refusalIn(answer)),
+		beginning: answer.beginning,
+	}
 }

@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, listOf, parsedIfJson, refused, stringOf, vendorHeaders } from '../http'
+import { apiBase, beginningOf, listOf, parsedIfJson, refused, stringOf, vendorHeaders } from '../http'
 import { limitReferences } from '../references'
 import { neededPictures, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
@@ -32,10 +32,11 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 			const { endpoint, body } = buildViduOrder(model, request)
 			const url = `${base}/${endpoint}`
 			const response = await postOrder(url, headers, JSON.stringify(body), reason('submitUnanswered', { api, url }))
-			const answer = readOrderAnswer(await response.text().catch(() => ''))
+			const text = await response.text().catch(() => '')
+			const answer = readOrderAnswer(text)
 			if (response.ok && answer.task_id) return answer.task_id
-			const said = { code: [answer.reason, answer.err_code, answer.code].filter(Boolean).join(' '), message: '' }
-			said.message = stringOf(answer.message) || said.code
+			const code = [answer.reason, answer.err_code, answer.code].filter(Boolean).join(' ')
+			const said = { code, message: stringOf(answer.message) || code, beginning: beginningOf(text) }
 			throw refused(context, response, said, reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/tasks/${encodeURIComponent(taskId)}/creations`,

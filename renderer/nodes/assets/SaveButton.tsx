@@ -8,7 +8,7 @@ import { Button, IconButton, type IconButtonProps, type ToastKind } from '../../
 
 interface SaveButtonProps {
 	url: string
-	/** Of the file to be, without its extension. */
+	/** Of the file to be. */
 	name: string
 	/** Tells what came of it, in windows without a canvas. */
 	say?(text: string, kind: ToastKind): void

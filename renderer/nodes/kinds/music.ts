@@ -1,6 +1,7 @@
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { FlowTools } from '../overlay/toolbar/FlowTools'
 import { MusicNodeBody } from '../sound/MusicNodeBody'
+import { SongNote } from '../sound/SongNote'
 import type { NodeKind } from './nodeKind'
 
 /** Makes songs, each a sound of its own beside the node. */
@@ -10,7 +11,7 @@ export const music: NodeKind = {
 	canLookLikeImage: false,
 	Body: MusicNodeBody,
 	Tools: FlowTools,
-	Choices: undefined,
+	Choices: SongNote,
 	capability: 'Music',
 	modelPlaceholder: 'node.overlay.modelPlaceholder.default',
 	skillModality: 'music',

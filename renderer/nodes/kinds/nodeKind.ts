@@ -29,7 +29,7 @@ export interface NodeKind {
 	Body: ComponentType<NodeBodyProps> | undefined
 	/** What can be done with a selected node. Kinds without have no prompt bar either. */
 	Tools: ComponentType<{ node: CanvasNode }> | undefined
-	/** What the prompt bar lets people choose of the output. */
+	/** What the prompt bar lets people choose of the output, or tells them of it. */
 	Choices: ComponentType<ChoicesProps> | undefined
 
 	/** The models that can run it. */

@@ -61,10 +61,11 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				onDone={onDone}
 			/>
 			{kind.Choices && order && (
-				<>
+				// Where nothing is to be said or chosen, the line before it goes too.
+				<div className="flex items-center gap-0.5 has-[>:only-child]:hidden">
 					<ToolbarDivider className="mx-0.5" />
 					<kind.Choices node={node} order={order} onDone={onDone} />
-				</>
+				</div>
 			)}
 			<CostEstimate request={isSending ? undefined : order?.priced} className="ml-auto pl-2" />
 			<IconButton

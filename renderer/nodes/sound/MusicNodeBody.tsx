@@ -9,6 +9,7 @@ import { PromptArea, usePromptText } from '../bodies/PromptArea'
 import { isRunning, retryRun } from '../generation/runs'
 import { wishOf } from '../jobs/enqueueOrder'
 import { takeDraft } from '../overlay/promptState'
+import { SongNote } from './SongNote'
 import { useIsTimed } from './useIsTimed'
 
 /** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
@@ -36,6 +37,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}
 				</Button>
+				{!isBarOpen && <SongNote node={node} className="px-0" />}
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
 			<NodeFailure node={node} className="max-h-1/2 shrink-0 overflow-y-auto" />

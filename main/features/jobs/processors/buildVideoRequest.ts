@@ -22,7 +22,7 @@ export async function buildVideoRequest(
 	])
 	assertPublic([...referenceVideoUrls, ...referenceAudioUrls])
 	const bytesByImage = new Map(images.map((image, index) => [image, assets[index]?.bytes]))
-	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isReduced ? undefined : urls[index]]))
+	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isRemade ? undefined : urls[index]]))
 	const referenceUrls = references.map((image) => urlByImage.get(image))
 	const inlineFrame = filledText(input.firstFrameImage)
 	const output: FilmOutput = {

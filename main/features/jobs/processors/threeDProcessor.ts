@@ -1,6 +1,7 @@
 import { type ThreeDRequest, threeDAdapterFor } from '#ai'
-import { resolveAssetBytes } from '../../assets/assetBytes'
+import { sniffMimeType } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
+import { readLentPicture } from '../../assets/lentPicture'
 import { filledText, type JobInput } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
@@ -22,7 +23,7 @@ async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promis
 
 /** Its public address, else the picture itself. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
-	const { bytes, mimeType } = await resolveAssetBytes(reference)
-	const [publicUrl] = await ifSoonSigned(signGenerationRefs([reference]))
-	return publicUrl ?? `data:${mimeType || 'image/png'};base64,${Buffer.from(bytes).toString('base64')}`
+	const { bytes, isRemade } = await readLentPicture(reference)
+	const [publicUrl] = isRemade ? [] : await ifSoonSigned(signGenerationRefs([reference]))
+	return publicUrl ?? `data:${sniffMimeType(bytes)};base64,${Buffer.from(bytes).toString('base64')}`
 }

@@ -41,6 +41,7 @@ export const audioNode = {
 	'audio.progress': ['播放进度', 'Progress'],
 	'audio.playbackSpeed': ['播放速度 {speed}×', 'Playback speed {speed}×'],
 	'music.song': ['歌曲', 'Song'],
+	'music.instrumental': ['纯音乐', 'Instrumental'],
 	'music.placeholder': [
 		'描述想要的音乐，例如：雨天 lo-fi / 史诗管弦乐 / 80 年代合成器',
 		'Music prompt, e.g. lo-fi rainy day / epic orchestral / 80s synthwave',
