@@ -38,6 +38,18 @@ function place(tip: HTMLElement, target: DOMRect): void {
 	tip.style.translate = `${Math.round(Math.max(EDGE_PX, left))}px ${Math.round(top)}px`
 }
 
+const markedAt = (element: Element | undefined): HTMLElement | undefined =>
+	element?.closest?.<HTMLElement>('[data-tooltip]') ?? undefined
+
+const LINE = '[data-tooltip-below]'
+
+/** Through lines that run across other things, such as the wires of the canvas. */
+function pointedAt({ target, clientX, clientY }: PointerEvent): Element | undefined {
+	const element = target as Element | null
+	if (!element?.matches?.(LINE)) return element ?? undefined
+	return document.elementsFromPoint(clientX, clientY).find((below) => !below.matches(LINE))
+}
+
 /** The marked element that the pointer rests on or the keyboard has focused. */
 function useTooltipAnchor(): HTMLElement | undefined {
 	const [shown, setShown] = useState<HTMLElement>()
@@ -64,21 +76,30 @@ function useTooltipAnchor(): HTMLElement | undefined {
 			setShown(undefined)
 			if (next) timer = window.setTimeout(show, performance.now() - hiddenAt < STILL_WARM_MS ? 0 : delayMs)
 		}
-		const markedAt = (event: Event) =>
-			(event.target as Element | null)?.closest?.<HTMLElement>('[data-tooltip]') ?? undefined
 		const hide = () => aim(undefined, 0)
 
-		listen('pointerover', (event) => {
-			if ((event as PointerEvent).pointerType !== 'touch') aim(markedAt(event), DELAY_MS)
-		})
-		listen('focusin', (event) => {
-			if ((event.target as Element).matches(':focus-visible')) aim(markedAt(event), 0)
+		let pointed: Element | undefined
+		const point = (event: Event) => {
+			const element = pointedAt(event as PointerEvent)
+			if ((event as PointerEvent).pointerType === 'touch' || element === pointed) return
+			pointed = element
+			aim(markedAt(element), DELAY_MS)
+		}
+		listen('pointerover', point)
+		// Along a line the pointer enters nothing else, whatever lies below.
+		listen('pointermove', point)
+		listen('focusin', ({ target }) => {
+			if ((target as Element).matches(':focus-visible')) aim(markedAt(target as Element), 0)
 		})
 		listen('keydown', (event) => {
 			if ((event as KeyboardEvent).key === 'Escape') hide()
 		})
 		for (const type of ['focusout', 'pointerdown', 'scroll', 'wheel']) listen(type, hide)
-		document.documentElement.addEventListener('pointerleave', hide, { signal: listening.signal })
+		const leave = () => {
+			pointed = undefined
+			hide()
+		}
+		document.documentElement.addEventListener('pointerleave', leave, { signal: listening.signal })
 		return () => {
 			listening.abort()
 			clearTimeout(timer)

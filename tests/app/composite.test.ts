@@ -99,3 +99,34 @@ test('also a small node shows its buttons whole; ffmpeg ends with the app, also 
 	app.process.kill('SIGKILL')
 	await vi.waitFor(() => expect([...ffmpegsOn(userData), ...processesOf(userData)]).toEqual([]), 10_000)
 })
+
+test('sentences below wires say what they are, and change places', async () => {
+	const userData = newUserData()
+	const voices = ['Rain', 'Wind', 'Snow', 'Hail'].map((text, index) => {
+		const data = { audioUrl: `vellora-asset://asset/${text}.wav`, spoken: { text, voice: 'narrator', speed: '1.0x' } }
+		return { ...box, id: text, type: 'audio', x: 420 + index * 60, y: index * 50, height: 100, data }
+	})
+	const edges = voices.map(({ id }) => ({ id, sourceId: id, targetId: 'film' }))
+	const film = { ...box, id: 'film', type: 'video_composite', y: 330, height: 280 }
+	settleUser(userData, { nodes: [film, ...voices], edges })
+	const { page } = await openCanvas(userData)
+	await page.waitForSelector('[data-entry-id]')
+	const chips = () =>
+		page.$$eval('[data-entry-id] button', (buttons) =>
+			buttons.map((button) => {
+				const { x, y, width, height } = button.getBoundingClientRect()
+				const at = [x + width / 2, y + height / 2] as const
+				return { name: button.ariaLabel, at, isCovered: document.elementFromPoint(...at)?.matches('.edge-hit') }
+			}),
+		)
+	const [, wind, snow, hail] = await chips()
+	expect([wind, snow, hail]).toMatchObject([{ isCovered: true }, { isCovered: true }, { isCovered: true }])
+	for (const { name, at } of [wind!, snow!]) {
+		await page.mouse.move(...at, { steps: 10 })
+		await page.waitForSelector(`[role=tooltip]::-p-text(${name})`)
+	}
+	await page.mouse.down()
+	await page.mouse.move(...hail!.at, { steps: 10 })
+	await page.mouse.up()
+	expect((await chips()).map(({ name }) => name)).toEqual(['Rain', 'Wind', 'Hail', 'Snow'])
+})

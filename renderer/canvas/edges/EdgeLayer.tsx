@@ -8,8 +8,8 @@ import { EdgeView } from './EdgeView'
 import { endBox } from './endBox'
 import { useMovingDashes } from './useMovingDashes'
 
-/** With more in view their flow can't be told any more, but keeps the browser painting for as long as the board is open. */
-const MAX_FLOWING = 150
+/** The flow keeps the browser painting for as long as the board is open: without a graphics card, more make the app crawl. */
+const MAX_FLOWING = 30
 
 interface EdgeLayerProps {
 	edges: readonly CanvasEdge[]

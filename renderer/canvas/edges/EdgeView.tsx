@@ -33,7 +33,7 @@ export const EdgeView = memo(function EdgeView(props: EdgeViewProps) {
 	return (
 		<g ref={useElementOf(edgeElements, edge.id)} className="edge" data-edge-id={edge.id}>
 			{/* Wide and unseen: the line itself is too thin to hit. */}
-			<path className="edge-hit" d={hitPath} />
+			<path className="edge-hit" data-tooltip-below d={hitPath} />
 			<path
 				className={cn('edge-line', edge.animated && 'animate-dash')}
 				d={pathStr}

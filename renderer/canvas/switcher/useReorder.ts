@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { distance, followPointer } from '../pointer/followPointer'
+import { elementUnderEdges } from '../pointer/hitBoard'
 
 const DRAG_THRESHOLD_PX = 4
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 }
@@ -27,7 +28,7 @@ export function useReorder<Item extends { id: string }>(
 			onMove(at) {
 				if (!ids && distance(down, at) < DRAG_THRESHOLD_PX) return
 				ids ??= before
-				const row = document.elementFromPoint(at.clientX, at.clientY)?.closest<HTMLElement>('[data-entry-id]')
+				const row = elementUnderEdges(at)?.closest<HTMLElement>('[data-entry-id]')
 				const overId = row?.dataset.entryId ?? id
 				if (overId !== id && ids.includes(overId)) ids = moveTo(ids, id, overId)
 				const order = ids

@@ -47,17 +47,20 @@ function show(sources: CanvasNode[]) {
 	render(<VideoCompositeBody node={film} onUpdate={() => {}} />, { wrapper: LocaleProvider })
 }
 
-test('a composite tells how long its films and its sounds are, and which are still to come', async () => {
+test('a composite tells how long its films and its sounds are, which are still to come, and which are old', async () => {
 	show([
 		node('Verse', 'video', { videoUrl: 'verse.mp4' }),
 		node('Chorus', 'video', { videoUrl: 'chorus.mp4', status: 'active', jobId: 'again' }),
 		node('Waltz', 'gen_music', { assetUrl: 'song.mp3', status: 'queued', jobId: 'next' }),
 		node('Bridge', 'video', { status: 'failed' }),
+		node('Reprise', 'video', { videoUrl: '8.mp4', status: 'failed' }),
+		node('Encore', 'gen_music', { assetUrl: 'song.mp3', status: 'failed' }),
 		node('Notes', 'prompt', { status: 'active' }),
 	])
-	expect(await screen.findByText('Videos 1:06 · audio 1:10')).toBeTruthy()
+	expect(await screen.findByText('Videos 1:14 · audio 1:10')).toBeTruthy()
 	expect(screen.getByText('Still being made: Chorus, Waltz')).toBeTruthy()
 	expect(screen.getByText('Nothing in it yet: Bridge')).toBeTruthy()
+	expect(screen.getByText('Not made anew: Reprise, Encore')).toBeTruthy()
 })
 
 test.each([

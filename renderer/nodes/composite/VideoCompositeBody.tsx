@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import { type AssetKind, type CanvasNode, nodeDisplayName } from '#shared'
+import type { AssetKind, CanvasNode } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
@@ -12,6 +12,7 @@ import { NodeFailure } from '../bodies/NodeFailure'
 import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
 import { withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
+import { SourceNames } from '../references/SourceNames'
 import { sourceNodes, type UpstreamAsset } from '../references/upstreamAssets'
 import { CompositeRefList } from './CompositeRefList'
 import {
@@ -66,7 +67,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const countOf = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted).length
 	const [pictures, sounds] = [countOf('image'), countOf('audio')]
 	const skipped = skippedInputs(node, assets)
-	const { atWork, empty } = sourcesToCome(sources)
+	const { atWork, empty, outdated } = sourcesToCome(sources)
 	const isComplete = atWork.length + empty.length === 0
 	const lengths = useLengths(assets)
 	const ffmpeg = useFfmpeg()
@@ -90,8 +91,9 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 				<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
 				<div className="shrink-0">
 					<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
-					<Absent text="composite.atWork" sources={atWork} />
-					<Absent text="composite.sourcesEmpty" sources={empty} />
+					<SourceNames text="sources.atWork" sources={atWork} />
+					<SourceNames text="sources.empty" sources={empty} />
+					<SourceNames text="sources.outdated" sources={outdated} />
 					{pictures > 0 && videos! > 0 && (
 						<p className="text-muted-foreground text-xs">{t('composite.notInFilm', { count: pictures })}</p>
 					)}
@@ -112,19 +114,6 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 			</KeepEvents>
 		</div>
 	)
-}
-
-interface AbsentProps {
-	text: 'composite.atWork' | 'composite.sourcesEmpty'
-	sources: readonly CanvasNode[]
-}
-
-/** Said before anybody presses: nothing is joined until those at work are done, and empty ones are left out. */
-function Absent({ text, sources }: AbsentProps) {
-	const { t } = useLocale()
-	if (sources.length === 0) return null
-	const names = sources.map(nodeDisplayName).join(t('node.publish.and'))
-	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
 }
 
 interface LookOfAllProps {

@@ -1,19 +1,11 @@
-import {
-	type Asset,
-	type AssetKind,
-	type CanvasNode,
-	lendsOf,
-	libraryEntries,
-	nearestShape,
-	nodeDisplayName,
-} from '#shared'
+import { type Asset, type AssetKind, type CanvasNode, libraryEntries, nearestShape, nodeDisplayName } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
 import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
-import { assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
+import { assetsOf, type Lent, lentKinds, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
 import { showsSpeech, spokenOf } from '../sound/speech'
 import type { StoryboardFilms } from './storyboardFilms'
 
@@ -55,12 +47,17 @@ function newestSong({ type, data }: CanvasNode): Asset | undefined {
 
 const makesSongs = (type: string): boolean => generationOf(kindOfType(type))?.beside?.kind === 'audio'
 
-/** Of nodes that bring something: who is just making that anew or for the first time, and who has nothing. */
+/**
+ * Of nodes that bring something: who is just making that anew or for the first time, who has nothing, and who has only
+ * what was there before it failed to make that anew.
+ */
 export function sourcesToCome(sources: readonly CanvasNode[]) {
-	const bringers = sources.filter(({ type }) => makesSongs(type) || lendsOf(kindOfType(type).types[0]!).length > 0)
+	const bringers = sources.filter((source) => makesSongs(source.type) || lentKinds(source).length > 0)
+	const isEmpty = (source: CanvasNode) => broughtBy(source).length === 0
 	return {
 		atWork: bringers.filter(isRunning),
-		empty: bringers.filter((source) => !isRunning(source) && broughtBy(source).length === 0),
+		empty: bringers.filter((source) => !isRunning(source) && isEmpty(source)),
+		outdated: bringers.filter((source) => source.data?.status === 'failed' && !isEmpty(source)),
 	}
 }
 

@@ -1,9 +1,8 @@
-import { type CanvasNode, isPendingAsset, lendsOf, nodeDisplayName, resultCount } from '#shared'
+import { type CanvasNode, isPendingAsset, nodeDisplayName, resultCount } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { isUploading } from '../assets/nodeUploads'
-import { kindOfType } from '../kinds/nodeKinds'
-import { assetSoonOf, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
+import { assetSoonOf, lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
 
 /** The nodes wired into this one whose next results are still to come. */
@@ -29,10 +28,8 @@ export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
  */
 export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: boolean }): void {
 	const failed = sourceNodes(nodeId, useCanvas.getState()).find(
-		({ type, data }) =>
-			data?.status === 'failed' &&
-			lendsOf(kindOfType(type).types[0]!).length > 0 &&
-			(hasWaited || resultCount(data) === 0),
+		(source) =>
+			source.data?.status === 'failed' && lentKinds(source).length > 0 && (hasWaited || resultCount(source.data) === 0),
 	)
 	if (failed) throw new Refusal(translateStored('source.failed', { name: nodeDisplayName(failed) }))
 }

@@ -10,9 +10,10 @@ import { changeLeftNode } from '../assets/changeLeftNode'
 import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { TextTools } from '../overlay/toolbar/TextTools'
-import { nodeText } from '../text/nodeText'
+import { nodeText, withText } from '../text/nodeText'
 import { DOCUMENT_ACCEPT, loadIntoText } from '../text/pickTextNodeFile'
 import { TextNodeBody } from '../text/TextNodeBody'
+import { isTypedInto, wordIsWhole } from '../text/textModes'
 import type { NodeKind } from './nodeKind'
 
 export const text: NodeKind = {
@@ -64,12 +65,18 @@ async function writeText(node: CanvasNode, prompt: string): Promise<string | und
 		reasoning: 'off',
 	})
 	const text = linkPictures(answer.text, (picture) => asked.includes(picture))
+	await wordIsWhole(node.id)
 	playSound('generate')
-	const written = ({ height, data }: CanvasNode): NodePatch => ({
-		description: text,
-		height: data?.userSized ? height : 200,
-		data: { ...data, text, model: answer.model, mode: 'display' },
-	})
+	const written = (now: CanvasNode): NodePatch => {
+		const meanwhile = nodeText(now) === before ? '' : nodeText(now)
+		return {
+			height: now.data?.userSized ? now.height : 200,
+			...withText(now, meanwhile ? `${meanwhile}\n\n${text}` : text, {
+				model: answer.model,
+				mode: isTypedInto(now.id) ? 'input' : 'display',
+			}),
+		}
+	}
 	if (await changeLeftNode(canvasId, node.id, (now) => ({ ...now, ...written(now) }))) return undefined
 	const now = nodeById(node.id)
 	if (!now) return text

@@ -9,6 +9,7 @@ import { useLocale } from '../../core/locale'
 import { onMendedInSettings } from '../../frame/windows/settingsLeft'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { IconButton } from '../../ui'
+import { sourcesToCome } from '../composite/compositeInputs'
 import { putInSuccessor } from '../generation/successor'
 import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
 import { picturesFor, runnerOf, useRunners } from '../models'
@@ -18,8 +19,9 @@ import { ConnectRefButton } from '../prompt/ConnectRefButton'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
+import { SourceNames } from '../references/SourceNames'
 import { unwire } from '../references/unwire'
-import { namedRefs } from '../references/upstreamAssets'
+import { lentKinds, namedRefs, sourceNodes } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { nodeText } from '../text/nodeText'
 import { useCalledField } from '../text/useCalledField'
@@ -62,6 +64,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const showsAll = taken.includes('video')
 	const manualUrls = textsOf(node.data?.refFileIds)
 	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
+	const sources = sourceNodes(node.id, { nodes, edges })
+	const { empty } = sourcesToCome(sources.filter((source) => lentKinds(source).some((kind) => taken.includes(kind))))
 	// What can be asked for depends on who makes it.
 	const runners = useRunners()
 	const order = generation?.order(node, { nodes, edges }, text)
@@ -151,6 +155,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 						onMention={(name) => field.current?.insertMention(name)}
 					/>
 				)}
+				<SourceNames text="sources.empty" sources={empty} />
 				<PromptField
 					ref={field}
 					value={text}

@@ -74,13 +74,13 @@ test('a text is asked for once, and lands in the node as it is by then; undo bri
 	expect(nodeById('text')?.data?.text).toBe('Old')
 })
 
-test('what somebody types into a text while AI writes it is there again after an undo', async () => {
+test('what somebody types into a text while AI writes it stays above that, and alone after an undo', async () => {
 	answer = () => {
 		updateNode('text', { data: { ...nodeById('text')?.data, mode: 'input', text: 'Mine' } })
 		return { text: 'Dusk.', model: 'm' }
 	}
 	await sendPrompt('text', 'An opening')
-	expect(nodeById('text')?.data?.text).toBe('Dusk.')
+	expect(nodeById('text')?.data?.text).toBe('Mine\n\nDusk.')
 	undo()
 	expect(nodeById('text')?.data?.text).toBe('Mine')
 })

@@ -7,6 +7,7 @@ import { Refusal } from '../generation/Refusal'
 import { announceOf, isRunning, startRun } from '../generation/runs'
 import { successorIn } from '../generation/successor'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
+import { isTypedInto } from '../text/textModes'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
 /** Whether there is anything to send: an "@" alone is a mention that nobody has finished. */
@@ -27,7 +28,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		// What was written meanwhile is the next prompt.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
 			changePrompt(nodeId, { draft: undefined })
-			if (useView.getState().focusedNodeId === nodeId) focus(undefined)
+			if (useView.getState().focusedNodeId === nodeId && !isTypedInto(nodeId)) focus(undefined)
 		}
 	} catch (error) {
 		// What was written meanwhile stays too.

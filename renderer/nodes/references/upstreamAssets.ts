@@ -3,6 +3,7 @@ import {
 	type AssetKind,
 	type CanvasNode,
 	collectMaterial,
+	lendsOf,
 	lentBy,
 	lentSoon,
 	sourceNodes,
@@ -39,6 +40,10 @@ export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =
 /** The same with what they are just making: orders wait for that. */
 export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentSoon({ type: kindOfType(type).types[0]!, data })
+
+/** The kinds of files that such a node can lend, whether it has any or not. */
+export const lentKinds = ({ type }: Pick<CanvasNode, 'type'>): AssetKind[] =>
+	lendsOf(kindOfType(type).types[0]!).map(([, kind]) => kind)
 
 export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, assetSoonOf)
 

@@ -27,7 +27,11 @@ export function NodeTextArea(props: NodeTextAreaProps) {
 	// biome-ignore lint/correctness/useExhaustiveDependencies: a changed text is the reason to look
 	useLayoutEffect(() => {
 		const latest = nodeById(node.id)
-		if (area.current && latest && area.current.value !== read(latest)) area.current.value = read(latest)
+		const field = area.current
+		if (!field || !latest || field.value === read(latest)) return
+		const { selectionStart, selectionEnd } = field
+		field.value = read(latest)
+		field.setSelectionRange(selectionStart, selectionEnd)
 	}, [node.id, text])
 
 	const leave = () => {
@@ -51,6 +55,12 @@ export function NodeTextArea(props: NodeTextAreaProps) {
 				if (!latest) return
 				updateNode(node.id, write(latest, target.value))
 				isChanged.current = true
+			}}
+			onCompositionStart={({ currentTarget }) => {
+				currentTarget.dataset.composing = node.id
+			}}
+			onCompositionEnd={({ currentTarget }) => {
+				delete currentTarget.dataset.composing
 			}}
 			onBlur={({ target }) => {
 				// Another window came to the front: the caret is still in here.

@@ -1,6 +1,7 @@
 import { FileUp, PencilLine, Sparkles } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CanvasNode } from '#shared'
+import { useView } from '../../canvas/store'
 import { useLocale } from '../../core/locale'
 import { ErrorLine, Spinner } from '../../ui'
 import { useNodeUpload } from '../assets/nodeUploads'
@@ -12,23 +13,30 @@ import { letAiWrite, startTyping } from './textModes'
 export function TextMenu({ node: { id } }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(id)
+	const isAtWork = useView((view) => view.workingNodeIds?.has(id) === true)
 	return (
 		<div className="flex h-full flex-col gap-1 overflow-y-auto text-sm">
-			{error ? (
+			{error && !isAtWork ? (
 				<ErrorLine className="px-2 text-xs">{error}</ErrorLine>
 			) : (
-				<div className="px-2 text-muted-foreground text-xs">{t('textBody.tryActions')}</div>
+				<div className="px-2 text-muted-foreground text-xs">
+					{t(isAtWork ? 'canvas.generating' : 'textBody.tryActions')}
+				</div>
 			)}
 			<KeepEvents>
 				<Choice icon={<PencilLine />} onPick={() => startTyping(id)}>
 					{t('textBody.tryInput')}
 				</Choice>
-				<Choice icon={<Sparkles />} onPick={() => letAiWrite(id)}>
-					{t('textBody.tryGenerate')}
-				</Choice>
-				<Choice icon={isBusy ? <Spinner /> : <FileUp />} disabled={isBusy} onPick={() => void pickTextNodeFile(id)}>
-					{t(isBusy ? 'textBody.upload.busy' : 'textBody.upload.uploadDoc')}
-				</Choice>
+				{!isAtWork && (
+					<>
+						<Choice icon={<Sparkles />} onPick={() => letAiWrite(id)}>
+							{t('textBody.tryGenerate')}
+						</Choice>
+						<Choice icon={isBusy ? <Spinner /> : <FileUp />} disabled={isBusy} onPick={() => void pickTextNodeFile(id)}>
+							{t(isBusy ? 'textBody.upload.busy' : 'textBody.upload.uploadDoc')}
+						</Choice>
+					</>
+				)}
 			</KeepEvents>
 		</div>
 	)

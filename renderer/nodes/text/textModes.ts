@@ -12,6 +12,18 @@ const TYPING_HEIGHT = 180
 export const textAreaOf = (nodeId: string): HTMLTextAreaElement | null =>
 	document.querySelector(`[data-text-node-id="${CSS.escape(nodeId)}"]`)
 
+/** What the field that has the caret says of itself. */
+const caretField = (): DOMStringMap => (document.activeElement as HTMLElement | null)?.dataset ?? {}
+
+export const isTypedInto = (nodeId: string): boolean => caretField().textNodeId === nodeId
+
+const WORD_CHECK_MS = 20
+
+/** Chinese words are composed letter by letter: a field that gets another text meanwhile breaks them. */
+export async function wordIsWhole(nodeId: string): Promise<void> {
+	while (caretField().composing === nodeId) await new Promise((resolve) => setTimeout(resolve, WORD_CHECK_MS))
+}
+
 /**
  * Opens a node for typing, at the end of its text or at a place in it. The way in and what is typed are one undo step,
  * taken when the field is left.

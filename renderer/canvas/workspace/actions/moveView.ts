@@ -9,6 +9,7 @@ import {
 	type Viewport,
 } from '#shared'
 import { translateStored } from '../../../core/locale'
+import { CHIP_ZOOM } from '../../nodes/lodLevel'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
 import { animateCamera, focus, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'
@@ -77,8 +78,11 @@ export function findBoard(): void {
 }
 
 function viewOf(board: Rect, maxZoom: number): Viewport {
-	const fitting = Math.min((innerWidth - FIT_MARGIN_PX) / board.width, (innerHeight - FIT_MARGIN_PX) / board.height)
-	return centredOn(board, Math.min(maxZoom, Math.max(FIT_ZOOM.min, fitting)))
+	const fitting = (margin: number) =>
+		Math.min((innerWidth - margin) / board.width, (innerHeight - margin) / board.height)
+	// The margin goes before the pictures do.
+	const minZoom = fitting(0) < CHIP_ZOOM ? FIT_ZOOM.min : CHIP_ZOOM
+	return centredOn(board, Math.min(maxZoom, Math.max(minZoom, fitting(FIT_MARGIN_PX))))
 }
 
 export function fitViewAndSay(): void {

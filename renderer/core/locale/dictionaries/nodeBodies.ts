@@ -22,8 +22,6 @@ export const nodeBodies = {
 	],
 	'composite.list': ['素材', 'Inputs'],
 	'composite.missing': ['还没有视频的镜头：{count}', 'Shots without a film: {count}'],
-	'composite.atWork': ['还在生成：{names}', 'Still being made: {names}'],
-	'composite.sourcesEmpty': ['还没有内容：{names}', 'Nothing in it yet: {names}'],
 	'composite.lengths': ['视频共 {films} · 音频 {sounds}', 'Videos {films} · audio {sounds}'],
 	'composite.speechLengths': ['视频共 {films} · 语音 {sounds}', 'Videos {films} · speech {sounds}'],
 	'composite.notInFilm': ['不在影片里：{count} 张图片', 'Not in the film: {count} picture(s)'],

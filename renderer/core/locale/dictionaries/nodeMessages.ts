@@ -41,6 +41,9 @@ export const nodeMessages = {
 	],
 	'node.overlay.error.submitFailed': ['⚠️ 任务提交失败：{error}', '⚠️ Submit failed: {error}'],
 	'node.overlay.error.capacityWarn': ['⚠️ {message}', '⚠️ {message}'],
+	'sources.atWork': ['还在生成：{names}', 'Still being made: {names}'],
+	'sources.empty': ['还没有内容：{names}', 'Nothing in it yet: {names}'],
+	'sources.outdated': ['未能重新生成：{names}', 'Not made anew: {names}'],
 	'source.atWork': [
 		'「{name}」还在生成，请等它完成后再试。',
 		'"{name}" is still being made. Try again once it is done.',

@@ -1,0 +1,37 @@
+// @vitest-environment jsdom
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import type { CanvasEdge, NodeData } from '#shared'
+import { answerPages } from '../../../tests/answerPages'
+import { setBoard } from '../../canvas/store'
+import { LocaleProvider } from '../../core/locale'
+import { registerNodes } from '..'
+import { PromptBar } from './PromptBar'
+
+registerNodes()
+afterEach(cleanup)
+
+const node = (id: string, type: string, data: NodeData = {}) => {
+	return { id, type, label: id, x: 0, y: 0, width: 180, height: 180, layerId: 'l', data }
+}
+
+test.each([
+	['video', 'Picture 1, Voice'],
+	['image', 'Picture 1'],
+])('who could bring something and has nothing yet is named by the bar of this type: %s', (type, names) => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	answerPages({ jobs: { estimateCost: () => ({ priced: false, reason: 'unknown-model' }) } })
+	const sources = [
+		node('Picture 1', 'image'),
+		node('Picture 2', 'image', { imageUrl: 'cat.png' }),
+		node('Picture 3', 'image', { status: 'active', jobId: 'j' }),
+		node('Voice', 'audio'),
+		node('Song', 'gen_music'),
+		node('Words', 'prompt'),
+	]
+	const target = node('target', type)
+	const edges = sources.map(({ id }) => ({ id, sourceId: id, targetId: 'target' }) as CanvasEdge)
+	setBoard({ nodes: [...sources, target], edges })
+	render(<PromptBar node={target} />, { wrapper: LocaleProvider })
+	expect(screen.getByText(`Nothing in it yet: ${names}`)).toBeTruthy()
+})

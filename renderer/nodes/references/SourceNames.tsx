@@ -1,0 +1,15 @@
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import { useLocale } from '../../core/locale'
+
+interface SourceNamesProps {
+	text: 'sources.atWork' | 'sources.empty' | 'sources.outdated'
+	sources: readonly CanvasNode[]
+}
+
+/** Which of the wired nodes will not bring what people may count on: said before anybody presses. */
+export function SourceNames({ text, sources }: SourceNamesProps) {
+	const { t } = useLocale()
+	if (sources.length === 0) return null
+	const names = sources.map(nodeDisplayName).join(t('node.publish.and'))
+	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
+}
