@@ -27,9 +27,9 @@ export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
  * The vendor of a plugin that can do the task, if there is one, most of all one that lacks no key. It has one model, of its
  * own name.
  */
-export async function pluginVendorFor(task: AiTask): Promise<string | undefined> {
+export async function findPluginVendor(task: AiTask, except: readonly string[]): Promise<string | undefined> {
 	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))
-	const able = vendors.filter((type) => tasksOf(type).includes(task))
+	const able = vendors.filter((type) => tasksOf(type).includes(task) && !except.includes(type))
 	for (const type of able) if (!(await pluginVendorLacksKey(type))) return type
 	return able[0]
 }
