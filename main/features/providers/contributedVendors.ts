@@ -15,6 +15,15 @@ export const setPluginVendors = (pluginId: string, vendors: PluginVendors): void
 
 export const removePluginVendors = (pluginId: string): void => void byPlugin.delete(pluginId)
 
+let isPluginAwaited = async (): Promise<boolean> => false
+
+export const setPluginAwaited = (isAwaited: () => Promise<boolean>): void => {
+	isPluginAwaited = isAwaited
+}
+
+/** Is a plugin switched on that has not been loaded yet, and could bring vendors? */
+export const mayVendorsCome = (): Promise<boolean> => isPluginAwaited()
+
 /** Nothing is known of a vendor that no plugin brings at the moment. */
 export const pluginVendorNeedsKey = (type: string): boolean =>
 	[...byPlugin.values()].some(({ vendors }) => vendors.some((vendor) => vendor.type === type && vendor.requiresKey))

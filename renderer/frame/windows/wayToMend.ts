@@ -58,6 +58,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	publicEndpointRefused: BUCKETS,
 	databaseFull: FILES,
 	diskFull: FILES,
+	// They name who is asked, also somebody who was deleted since.
+	providerGone: ROUTES,
 	unsupported: ROUTES,
 	noTextGeneration: ROUTES,
 	noLipsync: ROUTES,

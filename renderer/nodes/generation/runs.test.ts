@@ -321,7 +321,7 @@ test('a vendor that has no room yet is no failure, and a model that is gone give
 	expect(renderHook(() => useRunDelay('picture')).result.current).toBe('Too many requests')
 
 	await failLast(reasonText('modelGone', { provider: 'P', model: 'old', successor: 'new' }))
-	putInSuccessor('picture', successorIn(dataOf('picture')?.error)!)
+	putInSuccessor('picture', successorIn(dataOf('picture')?.error, nodeById('picture')!, {})!)
 	await retryRun('picture')
 	expect(asked).toMatchObject([{}, { model: 'new' }])
 })
