@@ -49,6 +49,8 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 	/** A provider without an API needs somebody to sign in. */
 	announceNeedsLogin(providerId: string, jobId: string): void
 	storyboardDesk(): StoryboardDesk
+	/** Is a plugin still to be loaded that may know more vendors? */
+	mayVendorsCome(): Promise<boolean>
 }
 
 export interface EnqueueRequest {
@@ -158,9 +160,11 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			run.missingMs = undefined
 			return outcome
 		} catch (error) {
+			if (!(error instanceof MissingVendorError)) throw error
 			// Whoever waits for the answer hears at once what is missing.
-			const mayCome = job.vendorTaskId ? !hasWaited(run) : isStarting && job.origin !== 'caller'
-			if (!(error instanceof MissingVendorError) || !mayCome) throw error
+			const isAwaited = isStarting && job.origin !== 'caller' && (await deps.mayVendorsCome())
+			const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
+			if (!mayCome) throw error
 			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
 			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
 		}

@@ -21,7 +21,7 @@ const SECOND = 1000
 const MINUTE = 60 * SECOND
 
 /** An engine with a clock of its own, and a vendor that does as it is told. */
-function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = {}) {
+function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, mayVendorsCome = true } = {}) {
 	let time = startsAt
 	const timers = new Set<{ at: number; callback(): void }>()
 	const backend = {
@@ -64,6 +64,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000 } = 
 		replaceModel,
 		costOfMade: async (_job, files) => files * 0.25,
 		storyboardDesk: () => desk,
+		mayVendorsCome: async () => mayVendorsCome,
 	})
 	const settled = vi.fn<(job: JobRecord) => void>()
 	engine.onSettled(settled)
@@ -581,6 +582,19 @@ test('films that the vendor of a plugin makes wait two minutes for their plugin;
 	await pass(0)
 	expect(await states(later)).toEqual(['gone'])
 	expect(backend.submit).toHaveBeenCalledTimes(1)
+})
+
+test('nobody waits at the start for a vendor that no plugin could bring; what it has taken is still asked for', async () => {
+	const { engine, store, processor, pass } = newEngine({ mayVendorsCome: false })
+	await store.create(job({ id: 'new', status: 'queued' }))
+	await store.create(job({ id: 'taken', vendorTaskId: 'taken', firstSubmitAt: 1_000_000 }))
+	processor.resolve.mockRejectedValue(new MissingVendorError('gone'))
+	await engine.recover()
+	await pass(2 * SECOND)
+	expect([await store.get('new'), await store.get('taken')]).toMatchObject([
+		{ status: 'failed', error: 'gone' },
+		{ status: 'active' },
+	])
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { appVersion } from '../../core/appVersion'
 import { broadcast } from '../../ipc/push'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { mayVendorsCome } from '../providers/contributedVendors'
 import { replaceModel } from '../providers/replacedModels'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
 import { costOfMade } from './costs'
@@ -18,6 +19,7 @@ export const jobEngine = createJobEngine({
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),
 	cancelSchedule: clearTimeout,
 	replaceModel,
+	mayVendorsCome,
 	storyboardDesk,
 	announceNeedsLogin: (providerId, jobId) => broadcast('provider:needs-login', { providerId, jobId }),
 })

@@ -14,8 +14,9 @@ import { filledText, numberOf } from '../jobs/jobInput'
 import type { JobProcessor } from '../jobs/processors/jobProcessor'
 import { registerJobProcessor, unregisterJobProcessor } from '../jobs/processors/jobProcessors'
 import { makeRouteProcessor } from '../jobs/processors/routeProcessor'
-import { removePluginVendors, setPluginVendors } from '../providers/contributedVendors'
+import { removePluginVendors, setPluginAwaited, setPluginVendors } from '../providers/contributedVendors'
 import { corePlugin } from './corePlugin'
+import { listEnabledPlugins } from './enabledPlugins'
 import { openSettings } from './openSettings'
 
 /** What a plugin adds to the main process. */
@@ -34,6 +35,11 @@ interface Registered extends PluginContribution {
 }
 
 const registered = new Map<string, Registered>([[corePlugin.meta.id, { ...corePlugin, processors: [] }]])
+
+setPluginAwaited(async () => {
+	const plugins = await listEnabledPlugins()
+	return plugins.some(({ id, manifest }) => manifest.nodeEntry && manifest.trust === 'trusted' && !registered.has(id))
+})
 
 type AdapterMaker = (context: ProviderContext, modelId: string) => AsyncMediaAdapter<never>
 

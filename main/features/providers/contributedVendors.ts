@@ -15,6 +15,15 @@ export const setPluginVendors = (pluginId: string, vendors: PluginVendors): void
 
 export const removePluginVendors = (pluginId: string): void => void byPlugin.delete(pluginId)
 
+let isPluginAwaited = async (): Promise<boolean> => false
+
+export const setPluginAwaited = (isAwaited: () => Promise<boolean>): void => {
+	isPluginAwaited = isAwaited
+}
+
+/** Is a plugin switched on that has not been loaded yet, and could bring vendors? */
+export const mayVendorsCome = (): Promise<boolean> => isPluginAwaited()
+
 /** Nothing is known of a vendor that no plugin brings at the moment. */
 export const pluginVendorNeedsKey = (type: string): boolean =>
 	[...byPlugin.values()].some(({ vendors }) => vendors.some((vendor) => vendor.type === type && vendor.requiresKey))
@@ -27,9 +36,9 @@ export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
  * The vendor of a plugin that can do the task, if there is one, most of all one that lacks no key. It has one model, of its
  * own name.
  */
-export async function pluginVendorFor(task: AiTask): Promise<string | undefined> {
+export async function findPluginVendor(task: AiTask, except: readonly string[]): Promise<string | undefined> {
 	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))
-	const able = vendors.filter((type) => tasksOf(type).includes(task))
+	const able = vendors.filter((type) => tasksOf(type).includes(task) && !except.includes(type))
 	for (const type of able) if (!(await pluginVendorLacksKey(type))) return type
 	return able[0]
 }

@@ -6,7 +6,7 @@ import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
 import { findServer, type Served } from './routes'
-import { noteRefusal, providerNameOf, providerTypeOf } from './store'
+import { noteRefusal, providerNameOf, providerTypeOf, switchedOffIds } from './store'
 
 /** What an order says of who is to do it. */
 export interface Choice {
@@ -62,7 +62,7 @@ export async function findMaker(
 }
 
 const findServerNow = async (task: AiTask, choice: Choice): Promise<Served> =>
-	findServerFor(task, await withoutUsual(task, await withCurrentName(choice)))
+	findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice))))
 
 /** A node keeps the model of its last run, also when it has got pictures since. */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
@@ -76,6 +76,10 @@ async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Pro
 	const server = await findServer(task, providerId)
 	return modelId ? { ...server, modelId, isChosen: true } : server
 }
+
+/** Nobody's choice where the provider is switched off. */
+const unlessOff = async (choice: Choice): Promise<Choice> =>
+	choice.providerId && (await switchedOffIds()).has(choice.providerId) ? {} : choice
 
 /** Nobody's choice where the model is gone for good. */
 async function withCurrentName({ providerId, modelId }: Choice): Promise<Choice> {

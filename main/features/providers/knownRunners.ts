@@ -11,6 +11,6 @@ export async function readRunners(): Promise<KnownRunners> {
 		Promise.all(MEDIA_TASKS.map(async (task) => [task, await resolveRoute(task).catch(() => undefined)])),
 	])
 	// A vendor that a plugin has brought stands for a provider.
-	const ofPlugins = contributed.map(({ type }) => ({ id: type, type, models: [] }))
+	const ofPlugins = contributed.map(({ type }) => ({ id: type, type, enabled: true, models: [] }))
 	return { providers: [...stored, ...ofPlugins], routes: Object.fromEntries(routes) }
 }

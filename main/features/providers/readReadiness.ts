@@ -1,3 +1,4 @@
+import { reasonText } from '#shared'
 import { pluginVendorLacksKey } from './contributedVendors'
 import { keysTried } from './keyTrials'
 import { resolveRoute } from './routes'
@@ -25,5 +26,10 @@ export async function readReadiness(): Promise<Readiness> {
 		const server = await resolveRoute(task).catch(() => undefined)
 		if (server && (await canBeAsked(server.providerId))) return { isReady: true }
 	}
-	return { isReady: false, obstacle: providers.find(({ hasKey, obstacle }) => hasKey && obstacle)?.obstacle }
+	const troubled = providers.find(({ hasKey, obstacle }) => hasKey && obstacle)
+	const off = providers.find(({ hasKey, enabled }) => hasKey && !enabled)
+	return {
+		isReady: false,
+		obstacle: troubled?.obstacle ?? (off && reasonText('switchedOff', { provider: off.name })),
+	}
 }

@@ -20,7 +20,7 @@ import {
 } from '#shared'
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
-import { pluginVendorFor, pluginVendorLacksKey } from './contributedVendors'
+import { pluginVendorLacksKey } from './contributedVendors'
 import { currentNames } from './currentNames'
 import { adoptModels, isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
@@ -31,8 +31,11 @@ import {
 	isTaskReady,
 	isTaskServed,
 	listProviders,
+	pluginVendorFor,
 	providerIdForTask,
 	providerTypeOf,
+	switchedOffFor,
+	switchedOffIds,
 } from './store'
 
 export const taskRouteSchema = z.object({
@@ -50,11 +53,11 @@ const validRoutes = (stored: unknown[]): TaskRoute[] =>
 const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<void> =>
 	changeJsonList(routesFile, (stored, write) => write(change(validRoutes(stored))))
 
-/** A route whose model is gone for good is none. */
+/** A route whose model is gone for good, or whose provider is switched off, is none. */
 export async function listRoutes(): Promise<TaskRoute[]> {
-	const nameOf = await currentNames()
+	const [nameOf, off] = await Promise.all([currentNames(), switchedOffIds()])
 	return validRoutes(await readJsonList(routesFile)).flatMap((route) => {
-		const modelId = nameOf(route)
+		const modelId = off.has(route.providerId) ? undefined : nameOf(route)
 		return modelId ? [{ ...route, modelId }] : []
 	})
 }
@@ -120,6 +123,8 @@ async function ownersModelOf(providerId: string, capability: ModelCapability): P
 async function findUsualServer(task: AiTask, provider?: string): Promise<Served> {
 	const vendor = provider ? await pluginVendorNamed(provider) : await pluginVendorInNeed(task)
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
+	const off = provider ? undefined : await switchedOffFor(task)
+	if (off) throw new MissingVendorError(reason('switchedOff', { provider: off }))
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) throw new MissingVendorError(reason('noProvider'))

@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util'
-import { type ProviderContext, tasksOf } from '#ai'
+import { ownRecordOf, type ProviderContext, tasksOf } from '#ai'
 import {
 	type AiTask,
+	CAPABILITY_BY_TASK,
 	canMake,
 	Failure,
 	type ModelCapability,
@@ -14,7 +15,7 @@ import { providersFile } from '../../core/paths'
 import { unlockSecrets, unprotectSecret } from '../../core/secrets'
 import { notifyProvidersChanged } from '../../ipc/push'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
-import { withPluginSettings } from './contributedVendors'
+import { findPluginVendor, withPluginSettings } from './contributedVendors'
 import { hasKey, lacksKey, obstacleOf } from './obstacles'
 import { getPluginProviderKey, pluginProviderKeyPresence } from './pluginKeys'
 import {
@@ -151,9 +152,33 @@ export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(tas
 /** The same, and nothing that is known keeps it from answering. */
 export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
-/** Those whose vendor can do the task. When none can, all: whoever is asked says so. */
-async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
+/** Nothing new goes to them. What they are at work on goes on. */
+export const switchedOffIds = async (): Promise<ReadonlySet<string>> =>
+	new Set((await readRecords()).flatMap(({ id, enabled }) => (enabled ? [] : [id])))
+
+/** Many services speak a vendor's language, but only write texts. Of a provider without a list nobody knows. */
+function hasModelFor({ type, apiHost, models }: ProviderRecord, task: AiTask): boolean {
+	const capability = CAPABILITY_BY_TASK[task]
+	const isListed = models.length === 0 || models.some((model) => canMake(model, capability))
+	return isListed || ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
+}
+
+/** The name of a provider that could do the task, where all who can are switched off. */
+export async function switchedOffFor(task: AiTask): Promise<string | undefined> {
 	const records = await readRecords()
+	const able = records.filter((record) => tasksOf(record.type).includes(task) && hasModelFor(record, task))
+	return able.some(({ enabled }) => enabled) ? undefined : able.find((record) => !lacksKey(record))?.name
+}
+
+/** The vendor of a plugin that can do the task, if there is one that people have not switched off. */
+export async function pluginVendorFor(task: AiTask): Promise<string | undefined> {
+	const off = (await readRecords()).flatMap(({ type, enabled }) => (enabled ? [] : [type]))
+	return await findPluginVendor(task, off)
+}
+
+/** Those that are on and whose vendor can do the task. When none can, all that are on: whoever is asked says so. */
+async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
+	const records = (await readRecords()).filter(({ enabled }) => enabled)
 	const able = records.filter(({ type }) => tasksOf(type).includes(task))
 	return able.length > 0 ? able : records
 }
@@ -166,18 +191,10 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	const records = await recordsFor(task)
 	const signedOut = await withoutAccount(records)
 	const rankOf = (record: ProviderRecord): string => {
-		const isUsable = record.enabled && !obstacleOf(record)
+		const isUsable = !obstacleOf(record)
 		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = record.models.some((model) => canMake(model, capability))
-		const merits = [
-			isReady && isCapable,
-			isReady,
-			isUsable,
-			isCapable,
-			hasKey(record),
-			record.isDefault,
-			record.enabled,
-		]
+		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), record.isDefault]
 		return merits.map(Number).join('')
 	}
 	const ranked = records.map((record) => ({ id: record.id, rank: rankOf(record) }))

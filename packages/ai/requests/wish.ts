@@ -24,7 +24,7 @@ export interface Wish {
 
 /** As the settings have it. */
 export interface KnownRunners {
-	providers?: readonly (Pick<ProviderView, 'id' | 'type'> & {
+	providers?: readonly (Pick<ProviderView, 'id' | 'type' | 'enabled'> & {
 		models: readonly Pick<ProviderModel, 'modelId' | 'maxRefImages'>[]
 	})[]
 	/** Who runs what has no model of its own. */
@@ -43,9 +43,18 @@ export interface Runner extends Partial<ModelRef> {
 	maxRefImages?: number
 }
 
+/** What the node is to be made with. Nobody's choice where the provider is switched off: nothing new goes there. */
+export function chosenModelOf(
+	node: Pick<CanvasNode, 'data'>,
+	{ providers }: Pick<KnownRunners, 'providers'>,
+): Partial<ModelRef> {
+	const chosen = nodeModelRef(node)
+	return providers?.find(({ id }) => id === chosen.providerId)?.enabled === false ? {} : chosen
+}
+
 /** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
 export function findRunner(node: Pick<CanvasNode, 'data'>, task: AiTask, { providers, routes }: KnownRunners): Runner {
-	const chosen = nodeModelRef(node)
+	const chosen = chosenModelOf(node, { providers })
 	// Who has chosen a model alone leaves its provider to the route.
 	const runner = chosen.providerId ? chosen : { ...routes[task], ...definedOnly(chosen) }
 	const { type, models } = providers?.find(({ id }) => id === runner.providerId) ?? {}

@@ -15,6 +15,7 @@ import { type Api, vendorReasons } from './vendorReasons'
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
+	switchedOff: '{provider} is switched off — switch it on in Settings → AI Providers.',
 	noModel: 'No route/model for task "{task}" on provider "{provider}"',
 	noImageModel: 'No image model configured for provider "{provider}"',
 	noProviderForCover: '⚠️ No AI provider configured — add an API key in the Providers tab and retry',

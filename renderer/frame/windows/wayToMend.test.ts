@@ -18,6 +18,8 @@ test.each([
 	[reasonText('siteNoAccount', { site: 'Qwen' }), { provider: 'Qwen-web', field: 'account' }],
 	[reasonText('sessionExpired'), { tab: 'web_accounts' }],
 	[reasonText('noModel', { task: 'text', provider: 'fal' }), { tab: 'ai_providers' }],
+	[reasonText('switchedOff', { provider: 'Ark' }), { tab: 'ai_providers' }],
+	[reasonText('providerGone', { provider: 'other2' }), { tab: 'model_router' }],
 	[reasonText('noTextGeneration', { vendor: 'fal' }), { tab: 'model_router' }],
 	[reasonText('diskFull', { step: 'write' }), { tab: 'storage' }],
 	[reasonText('contentRefused', { provider: 'fal' }), undefined],

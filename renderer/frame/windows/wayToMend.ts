@@ -36,6 +36,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	// Nobody of those that are set up has one: routes would offer nothing either.
 	noModel: PROVIDERS,
 	noProvider: PROVIDERS,
+	switchedOff: PROVIDERS,
 	noProviderForCover: PROVIDERS,
 	needs3dVendor: PROVIDERS,
 	needsLipsyncVendor: PROVIDERS,
@@ -57,6 +58,8 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	publicEndpointRefused: BUCKETS,
 	databaseFull: FILES,
 	diskFull: FILES,
+	// They name who is asked, also somebody who was deleted since.
+	providerGone: ROUTES,
 	unsupported: ROUTES,
 	noTextGeneration: ROUTES,
 	noLipsync: ROUTES,

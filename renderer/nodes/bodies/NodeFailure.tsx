@@ -3,7 +3,7 @@ import { useLocale } from '../../core/locale'
 import { FailureLine, type FailureLineProps } from '../../frame/windows/FailureLine'
 import { textOf } from '../nodeFields'
 
-interface NodeFailureProps extends Pick<FailureLineProps, 'boxed' | 'className'> {
+interface NodeFailureProps extends Pick<FailureLineProps, 'boxed' | 'way' | 'className'> {
 	node: CanvasNode
 }
 

@@ -3,7 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, cn, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
-import { delayText, knownName, translateReason, useLocale } from '../../core/locale'
+import { delayText, translateReason, useLocale } from '../../core/locale'
 import { MendLink } from '../../frame/windows/MendLink'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Spinner } from '../../ui'
@@ -18,9 +18,10 @@ import {
 	useRunProgress,
 } from '../generation/runs'
 import { sourcesAtWork } from '../generation/sources'
-import { putInSuccessor, successorIn } from '../generation/successor'
+import { useSuccessor } from '../generation/successor'
 import { textOf } from '../nodeFields'
 import { KeepEvents } from './KeepEvents'
+import { SuccessorButton } from './SuccessorButton'
 
 /** What a node shows until it has results; the icon says of which kind they will be. */
 export function BodyWithoutResults({ node, icon }: { node: CanvasNode; icon: ReactNode }) {
@@ -217,11 +218,12 @@ function Reason({ node }: { node: CanvasNode }) {
 
 type WayProps = { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>
 
-/** Where another key or model is needed first. */
+/** Where another key or model is needed first, and none is at hand. */
 function MendButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const mend = wayToMend(node.data?.error)
-	if (!mend) return null
+	const successor = useSuccessor(node)
+	if (!mend || successor) return null
 	return (
 		<Button {...props} look="primary" onClick={mend}>
 			<Settings />
@@ -232,24 +234,11 @@ function MendButton({ node, ...props }: WayProps) {
 
 function RetryButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
-	const nodeId = node.id
-	const successor = successorIn(node.data?.error)
+	const successor = useSuccessor(node)
 	// The model that is gone would only fail again.
-	if (successor) {
-		const text = t('node.overlay.useSuccessor', { model: knownName(successor) })
-		const tryWithIt = () => {
-			putInSuccessor(nodeId, successor)
-			void retryRun(nodeId)
-		}
-		return (
-			<Button {...props} look="primary" data-tooltip={text} onClick={tryWithIt}>
-				<RotateCw />
-				<span className="truncate">{text}</span>
-			</Button>
-		)
-	}
+	if (successor) return <SuccessorButton {...props} nodeId={node.id} successor={successor} />
 	return (
-		<Button {...props} onClick={() => void retryRun(nodeId)}>
+		<Button {...props} onClick={() => void retryRun(node.id)}>
 			<RotateCw />
 			{t('canvas.node.body.error.retry')}
 		</Button>

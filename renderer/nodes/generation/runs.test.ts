@@ -297,6 +297,23 @@ test('a film is asked for in the lengths of who makes it, though nobody has look
 	expect(asked.at(-1)).toMatchObject({ durationSec: 10 })
 })
 
+test('who is switched off decides nothing of the next film, and people hear beforehand that nobody else makes it', async () => {
+	const site = { id: 'site', type: 'doubao-web', enabled: false, models: [] as object[] } as ProviderView
+	pages.answer({ providers: { list: () => [site], tasks: () => ({}) } })
+	setNodes([node('film', 'video', { genModelKey: 'site::seedance-2.0', durationSec: 5 })])
+	refusal = 'It is switched off'
+	await expect(startRun('film', 'rain')).rejects.toThrow(refusal)
+	refusal = undefined
+	await startRun('film', 'rain')
+	expect(asked).toMatchObject([{ durationSec: 5 }])
+
+	// What it has made is paid for, and can be had without anybody else.
+	await change(lastJob(), { status: 'failed', error: 'The download broke off', firstSubmitAt: 1 })
+	refusal = 'It is switched off'
+	await retryRun('film')
+	expect(pages.asked).toContain('jobs.retry')
+})
+
 test('a vendor that has no room yet is no failure, and a model that is gone gives its place to the next', async () => {
 	await startRun('picture', 'a cat')
 	await change(lastJob(), { status: 'queued', error: 'Too many requests' })
@@ -304,7 +321,7 @@ test('a vendor that has no room yet is no failure, and a model that is gone give
 	expect(renderHook(() => useRunDelay('picture')).result.current).toBe('Too many requests')
 
 	await failLast(reasonText('modelGone', { provider: 'P', model: 'old', successor: 'new' }))
-	putInSuccessor('picture', successorIn(dataOf('picture')?.error)!)
+	putInSuccessor('picture', successorIn(dataOf('picture')?.error, nodeById('picture')!, {})!)
 	await retryRun('picture')
 	expect(asked).toMatchObject([{}, { model: 'new' }])
 })

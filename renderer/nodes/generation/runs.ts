@@ -15,6 +15,7 @@ import {
 	reasonText,
 	takeOutPending,
 } from '#shared'
+import { chosenModelOf } from '#vendors'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
@@ -29,7 +30,7 @@ import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { hasRunLine } from '../defined/hasRunLine'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
-import { loadRunners, nodeModelRef } from '../models'
+import { loadRunners, useRunners } from '../models'
 import { textOf, withData } from '../nodeFields'
 import type { WiredNodes } from '../references/upstreamAssets'
 import { appear, arrive } from './arrive'
@@ -84,14 +85,16 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	const { task, request, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal
-	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
-	if (!nodeModelRef(node).providerId) await ipcClient.routes.resolve.invoke(task)
 
 	const requestMark = markOf(request)
 	const sources = takeOutPending(request).slots
 	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
 	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
 	const failed = last && hasSameReferences(last.input, request) ? last : undefined
+	// What is paid for is had from its own vendor, also when that gets nothing new.
+	const isPaid = failed && jobPhase(failed) === 'reclaimable'
+	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
+	if (!isPaid && !chosenModelOf(node, useRunners.getState()).providerId) await ipcClient.routes.resolve.invoke(task)
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
 	return {

@@ -1,3 +1,4 @@
+import { isReason } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
@@ -29,7 +30,10 @@ export const model3d: NodeKind = {
 		order: modelOrder,
 		refusal: async () => {
 			const { available } = await ipcClient.gen.threed.available.invoke()
-			return available ? undefined : new Refusal(translateStored('node.overlay.error.model3dVendor'), 'ai_providers')
+			if (available) return undefined
+			const why = await ipcClient.routes.resolve.invoke('text-to-3d').catch((error: unknown) => error)
+			if (isReason(why, 'switchedOff')) throw why
+			return new Refusal(translateStored('node.overlay.error.model3dVendor'), 'ai_providers')
 		},
 		place: (data, result) => ({ ...withModel(result), format: data.format ?? formatOf(result.assetUrls[0]) }),
 		replacesResults: true,

@@ -177,8 +177,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					<PromptNotice
 						notice={notice}
 						capability={promptKindOf(node).capability}
-						onUseModel={(modelId) => {
-							putInSuccessor(node.id, modelId)
+						onUseModel={(successor) => {
+							putInSuccessor(node.id, successor)
 							closeNotice()
 							focusField()
 						}}

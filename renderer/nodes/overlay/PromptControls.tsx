@@ -1,12 +1,13 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
+import { chosenModelOf } from '#vendors'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { IconButton, ignoreSecondClick, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
-import { nodeModelRef, parseModelKey } from '../models'
+import { useRunners } from '../models'
 import { nodeSkills } from '../nodeFields'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
@@ -33,6 +34,9 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const { isSending, isTranslating } = usePrompts((prompts) => prompts[node.id]) ?? {}
 	const task = order?.task ?? 'text'
 	const serving = useServingModel(order?.priced)
+	const providers = useRunners((runners) => runners.providers)
+	// Of a text only the key is a choice: the rest tells who has written the last one.
+	const chooser = order ? node : { data: { genModelKey: node.data?.genModelKey } }
 	const isWritten = isPrompt(text)
 	const isBusy = isSending || isRunning(node)
 
@@ -54,7 +58,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 			<ModelPicker
 				capability={kind.capability}
 				task={task}
-				value={order ? nodeModelRef(node) : (parseModelKey(node.data?.genModelKey) ?? {})}
+				value={chosenModelOf(chooser, { providers })}
 				serving={serving}
 				onChange={(genModelKey) => changeNodeData(node.id, { genModelKey })}
 				placeholder={t(kind.modelPlaceholder)}

@@ -5,13 +5,14 @@ import { SignInChoices } from '../../frame/SignInChoices'
 import { openSettings } from '../../frame/windows/openSettings'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, IconButton } from '../../ui'
+import type { Successor } from '../generation/successor'
 import type { Notice } from './promptState'
 
 interface PromptNoticeProps {
 	notice: Notice
 	/** Of what the prompt asks for. */
 	capability: ModelCapability
-	onUseModel(modelId: string): void
+	onUseModel(successor: Successor): void
 	onClose(): void
 }
 
@@ -43,7 +44,7 @@ export function PromptNotice({ notice, capability, onUseModel, onClose }: Prompt
 			)}
 			{successor && (
 				<Button look="outline" onClick={() => onUseModel(successor)} className="max-w-1/2 text-foreground">
-					<span className="truncate">{t('node.overlay.useSuccessor', { model: knownName(successor) })}</span>
+					<span className="truncate">{t('node.overlay.useSuccessor', { model: knownName(successor.modelId) })}</span>
 				</Button>
 			)}
 			<IconButton label={t('node.overlay.close.title')} onClick={onClose}>

@@ -4,6 +4,7 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { ipcClient } from '../../core/ipcClient'
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { SettingsTabId } from '../../frame/windows/openSettings'
+import type { Successor } from '../generation/successor'
 import { textOf, withData } from '../nodeFields'
 
 export interface Notice {
@@ -16,7 +17,7 @@ export interface Notice {
 	/** As it came. */
 	reason?: string
 	/** The model that takes the place of one that is gone. */
-	successor?: string
+	successor?: Successor
 }
 
 export interface PromptState {

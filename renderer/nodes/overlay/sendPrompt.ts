@@ -1,12 +1,13 @@
 import { type CanvasNode, errorText, isReason } from '#shared'
-import { nodeById, useCanvas, useView } from '../../canvas/store'
+import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
 import { announceOf, isRunning, startRun } from '../generation/runs'
-import { successorIn } from '../generation/successor'
-import { generationOf, promptKindOf } from '../kinds/nodeKinds'
+import { successorIn, taskOf } from '../generation/successor'
+import { promptKindOf } from '../kinds/nodeKinds'
+import { runnerOf } from '../models'
 import { isTypedInto } from '../text/textModes'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
@@ -33,7 +34,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	} catch (error) {
 		// What was written meanwhile stays too.
 		const draft = [written, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
-		changePrompt(nodeId, { draft, notice: failureNotice(error, makes.failure) })
+		changePrompt(nodeId, { draft, notice: failureNotice(error, node, makes.failure) })
 	} finally {
 		changePrompt(nodeId, { sent: undefined, isSending: false })
 		markWorking(nodeId, false)
@@ -51,8 +52,7 @@ async function hearAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Pr
 /** Who would make what the node asks for; fails when nobody can. */
 export function findModel(nodeId: string): Promise<unknown> {
 	const node = nodeById(nodeId)
-	const order = node && generationOf(promptKindOf(node))?.order(node, useCanvas.getState())
-	return ipcClient.routes.resolve.invoke(order?.task ?? 'text')
+	return ipcClient.routes.resolve.invoke(node ? taskOf(node) : 'text')
 }
 
 /** The canvas shows a node at work. */
@@ -65,10 +65,10 @@ export function markWorking(nodeId: string, isWorking: boolean): void {
 	})
 }
 
-function failureNotice(thrown: unknown, failure: TextKey): Notice {
+function failureNotice(thrown: unknown, node: CanvasNode, failure: TextKey): Notice {
 	const error = errorText(thrown)
 	if (thrown instanceof Refusal) return { text: error, isError: true, tab: thrown.tab }
-	const successor = successorIn(error)
+	const successor = successorIn(error, node, runnerOf({}, taskOf(node)))
 	if (successor) return { text: translateReason(error), isError: true, successor }
 	// The sentence around the reason has a full stop of its own.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })

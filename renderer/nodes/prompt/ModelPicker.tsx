@@ -1,6 +1,6 @@
 import { Box, ChevronDown } from 'lucide-react'
-import { type AiTask, cn, type ModelCapability } from '#shared'
-import { knownName, modelInWords, useLocale } from '../../core/locale'
+import { type AiTask, cn, type ModelCapability, reason } from '#shared'
+import { knownName, modelInWords, translateReason, useLocale } from '../../core/locale'
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
 import { type ModelKey, type ModelRef, useRunners } from '../models'
@@ -20,7 +20,7 @@ export interface ModelPickerProps {
 }
 
 export function ModelPicker({ capability, task, value, serving, onChange, placeholder, onDone }: ModelPickerProps) {
-	const { t } = useLocale()
+	const { t, locale } = useLocale()
 	const { options, switchedOff, error, routed } = useModelOptions(capability, task)
 	const optionOf = (ref: Partial<ModelRef> = {}): ModelOption | undefined =>
 		options?.find(({ providerId, modelId }) => modelId === ref.modelId && providerId === ref.providerId)
@@ -64,7 +64,7 @@ export function ModelPicker({ capability, task, value, serving, onChange, placeh
 				<>
 					<p className="px-2.5 py-1.5">
 						{switchedOff
-							? t('genModel.switchedOff', { provider: switchedOff })
+							? translateReason(reason('switchedOff', { provider: switchedOff }), locale)
 							: t('genModel.none', { capability: t(`capability.${capability}`) })}
 					</p>
 					<MenuItem onSelect={() => openSettings('ai_providers')}>{t('node.overlay.openSettings.button')}</MenuItem>

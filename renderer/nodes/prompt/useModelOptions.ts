@@ -12,7 +12,7 @@ export interface ModelOption extends ModelRef {
 interface ModelOptions {
 	/** Absent until the answer is there. */
 	options?: ModelOption[]
-	/** A provider that has such a model and a key, but is switched off. */
+	/** A provider that has such a model and could be asked, but is switched off. */
 	switchedOff?: string
 	error?: string
 	/** Who runs what has no model of its own. */
@@ -38,7 +38,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			// A service that has no such model is asked for its first one, which nobody would choose.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
-			switchedOff: capable?.find(({ enabled, hasKey }) => !enabled && hasKey)?.name,
+			switchedOff: capable?.find(({ enabled, hasKey, obstacle }) => !enabled && (hasKey || !obstacle))?.name,
 		}
 	}, [providers, error, routed, task, capability])
 }

@@ -6,7 +6,9 @@ import { Button } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeFailure } from '../bodies/NodeFailure'
 import { PromptArea, usePromptText } from '../bodies/PromptArea'
+import { SuccessorButton } from '../bodies/SuccessorButton'
 import { isRunning, retryRun } from '../generation/runs'
+import { useSuccessor } from '../generation/successor'
 import { wishOf } from '../jobs/enqueueOrder'
 import { takeDraft } from '../overlay/promptState'
 import { SongNote } from './SongNote'
@@ -18,6 +20,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
+	const successor = useSuccessor(node)
 	// The bar's button does the same.
 	const isBarOpen = useView((view) => view.focusedNodeId === node.id)
 	const written = usePromptText(node).trim()
@@ -40,7 +43,21 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				{!isBarOpen && <SongNote node={node} className="px-0" />}
 				{isTimed && <span className="text-muted-foreground text-xs tabular-nums">{durationSec}s</span>}
 			</div>
-			<NodeFailure node={node} className="max-h-1/2 shrink-0 overflow-y-auto" />
+			<NodeFailure
+				node={node}
+				way={
+					successor && (
+						<SuccessorButton
+							nodeId={node.id}
+							successor={successor}
+							retry={generate}
+							size="sm"
+							className="mt-1.5 max-w-full"
+						/>
+					)
+				}
+				className="max-h-1/2 shrink-0 overflow-y-auto"
+			/>
 		</KeepEvents>
 	)
 }

@@ -10,13 +10,14 @@ const models: ModelEntry[] = [
 ]
 const provider = (id: string, state: Partial<ProviderEntry>) => ({ ...ProviderCatalog[0]!, id, models, ...state })
 
-test('models come from providers with a key or without need for one; chat models only read pictures', () => {
+test('models come from providers that are on, with a key or without need for one; chat models only read pictures', () => {
 	const providers = [
 		provider('no-key', { enabled: true }),
-		provider('key', { hasKey: true }),
+		provider('key', { hasKey: true, enabled: true }),
+		provider('switched-off', { hasKey: true }),
 		provider('local', { type: 'ollama', enabled: true }),
 		provider('unused', { type: 'ollama' }),
-		provider('writers', { hasKey: true, tasks: ['text'] }),
+		provider('writers', { hasKey: true, enabled: true, tasks: ['text'] }),
 	]
 	const shown = routeCandidates(providers, TASK_BY_ID.get('text-to-image')!)
 	expect(shown.map(({ providerId, modelId }) => `${providerId} ${modelId}`)).toEqual(['key painter', 'local painter'])

@@ -10,7 +10,7 @@ export interface RouteCandidate extends ModelRef {
 /** The models that can be picked for a task, of the providers that are ready to be asked. */
 export function routeCandidates(providers: ProviderEntry[], { task, cap }: TaskCatalogEntry): RouteCandidate[] {
 	return providersForTask(providers, task)
-		.filter((provider) => provider.hasKey || (provider.enabled && worksWithoutKey(provider)))
+		.filter((provider) => provider.enabled && (provider.hasKey || worksWithoutKey(provider)))
 		.flatMap((provider) =>
 			modelsFor(provider, task, cap).map(({ id: modelId }) => {
 				return { providerId: provider.id, providerName: provider.name, modelId }

@@ -8,10 +8,6 @@ export const promptInputs = {
 		'没有支持「{capability}」的模型，请在「设置 → AI 服务商」中添加。',
 		'No models support "{capability}" — please add one in Settings → AI Providers.',
 	],
-	'genModel.switchedOff': [
-		'「{provider}」已有密钥，但尚未启用，请在「设置 → AI 服务商」中启用。',
-		'{provider} has a key but is switched off — switch it on in Settings → AI Providers.',
-	],
 
 	'skillPicker.label': ['技能', 'Skills'],
 	'skillPicker.label.withCount': ['技能 {count}', 'Skills {count}'],

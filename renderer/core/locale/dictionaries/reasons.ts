@@ -8,6 +8,7 @@ import { vendorReasonTexts } from './vendorReasons'
 
 const chinese: Record<ReasonName, string> = {
 	noProvider: '尚未配置服务商，请先在设置中添加',
+	switchedOff: '「{provider}」尚未启用，请在「设置 → AI 服务商」中启用。',
 	noModel: '{provider} 没有「{task}」模型。请添加其他服务商的密钥，或在 设置 → 路由 中指定模型',
 	noImageModel: '服务商「{provider}」没有图像模型',
 	noProviderForCover: '⚠️ 尚未配置 AI 服务商，请在 设置 → AI 服务商 中填写 API Key 后重试',
