@@ -15,17 +15,17 @@ function run(path: string): Promise<HelperResult> {
 	if (process.platform === 'darwin') {
 		const script =
 			'on run argv\nset found to POSIX file (item 1 of argv) as alias\ntell application "Finder" to delete found\nend run'
-		return runHelper('osascript', ['-e', script, path], TIMEOUT_MS)
+		return runHelper('osascript', ['-e', script, path], AbortSignal.timeout(TIMEOUT_MS))
 	}
 	if (process.platform === 'win32') {
 		const data = Buffer.from(path).toString('base64')
 		// With its dialogs: without them, a disk that has no bin deletes the file for good.
 		const script = `Add-Type -AssemblyName Microsoft.VisualBasic; $p = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')); [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($p, 'AllDialogs', 'SendToRecycleBin', 'ThrowException')`
-		return runHelper('powershell', ['-NoProfile', '-STA', '-Command', script], TIMEOUT_MS)
+		return runHelper('powershell', ['-NoProfile', '-STA', '-Command', script], AbortSignal.timeout(TIMEOUT_MS))
 	}
 	const gio = findProgram('gio')
-	if (gio) return runHelper(gio, ['trash', path], TIMEOUT_MS)
+	if (gio) return runHelper(gio, ['trash', path], AbortSignal.timeout(TIMEOUT_MS))
 	const trashPut = findProgram('trash-put')
-	if (trashPut) return runHelper(trashPut, [path], TIMEOUT_MS)
+	if (trashPut) return runHelper(trashPut, [path], AbortSignal.timeout(TIMEOUT_MS))
 	throw new Error('Install gio or trash-cli')
 }

@@ -59,9 +59,9 @@ async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
 	return result
 }
 
-function zenity(program: string): Dialogs {
+function zenity(program: string, signal?: AbortSignal): Dialogs {
 	const run = async (...args: string[]) => {
-		const result = await runHelper(program, args)
+		const result = await runHelper(program, args, signal)
 		// 1 is "no" or "cancel"; with an error text it is a dialog that never showed.
 		if (result.code > 1 || (result.code === 1 && /cannot open display|Failed to open/i.test(result.errorOutput))) {
 			throw notShown(result)
@@ -108,8 +108,8 @@ function zenity(program: string): Dialogs {
 	}
 }
 
-function kdialog(program: string): Dialogs {
-	const run = (title: string, ...args: string[]) => runHelper(program, ['--title', title, ...args])
+function kdialog(program: string, signal?: AbortSignal): Dialogs {
+	const run = (title: string, ...args: string[]) => runHelper(program, ['--title', title, ...args], signal)
 	const filter = (all: FileFilter[] = []) => all.map((one) => `${one.name} (${patternsOf(one).join(' ')})`).join('\n')
 	return {
 		message: async ({ title, message }) => void (await run(title, '--msgbox', message)),
@@ -136,9 +136,9 @@ function kdialog(program: string): Dialogs {
 }
 
 /** Scripts read their texts as arguments, so that no text can become part of a script. */
-function appleScript(): Dialogs {
+function appleScript(signal?: AbortSignal): Dialogs {
 	const run = (script: string, ...args: string[]) =>
-		shown(runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args]))
+		shown(runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args], signal))
 	const show = (icon: string) => async (options: MessageOptions) =>
 		void (await run(
 			`display dialog (item 2 of argv) with title (item 1 of argv) buttons {"OK"} default button 1 with icon ${icon}`,
@@ -172,13 +172,13 @@ function appleScript(): Dialogs {
 	}
 }
 
-function powerShell(): Dialogs {
+function powerShell(signal?: AbortSignal): Dialogs {
 	const run = (script: string, ...values: string[]) => {
 		// Values travel as base64 of JSON: they hold no character that the script could read as its own.
 		const data = Buffer.from(JSON.stringify(values)).toString('base64')
 		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
 		const encoded = Buffer.from(whole, 'utf16le').toString('base64')
-		return shown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded]))
+		return shown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], signal))
 	}
 	const box = (buttons: string, icon: string) =>
 		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`
@@ -218,13 +218,13 @@ function powerShell(): Dialogs {
 const startPath = ({ defaultPath }: SaveOptions) =>
 	defaultPath.includes('/') ? defaultPath : join(homedir(), defaultPath)
 
-/** Looked up for each dialog: a helper may be installed while the app runs. */
-export function systemDialogs(): Dialogs {
-	if (process.platform === 'darwin') return appleScript()
-	if (process.platform === 'win32') return powerShell()
+/** Looked up for each dialog: a helper may be installed while the app runs. The signal closes what still stands. */
+export function systemDialogs(signal?: AbortSignal): Dialogs {
+	if (process.platform === 'darwin') return appleScript(signal)
+	if (process.platform === 'win32') return powerShell(signal)
 	const zenityPath = findProgram('zenity')
-	if (zenityPath) return zenity(zenityPath)
+	if (zenityPath) return zenity(zenityPath, signal)
 	const kdialogPath = findProgram('kdialog')
-	if (kdialogPath) return kdialog(kdialogPath)
+	if (kdialogPath) return kdialog(kdialogPath, signal)
 	throw new Error('No dialog can be shown: install zenity or kdialog')
 }

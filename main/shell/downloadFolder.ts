@@ -13,7 +13,7 @@ const WINDOWS_QUESTION =
 	"[Console]::OutputEncoding = [Text.Encoding]::UTF8; (New-Object -ComObject Shell.Application).NameSpace('shell:Downloads').Self.Path"
 
 const askWindows = () =>
-	runHelper('powershell', ['-NoProfile', '-Command', WINDOWS_QUESTION], 10_000).then(
+	runHelper('powershell', ['-NoProfile', '-Command', WINDOWS_QUESTION], AbortSignal.timeout(10_000)).then(
 		({ output }) => output.trim(),
 		() => undefined,
 	)

@@ -17,7 +17,8 @@ const WINDOWS_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Interne
 
 /** The proxies that people have typed into their system's settings. Which one a script (PAC) would pick stays unknown. */
 export async function readSystemProxy(): Promise<ProxySettings> {
-	const ask = async (program: string, ...args: string[]) => (await runHelper(program, args, 1_000)).output
+	const ask = async (program: string, ...args: string[]) =>
+		(await runHelper(program, args, AbortSignal.timeout(1_000))).output
 	try {
 		if (process.platform === 'darwin') return readMacProxy(await ask('scutil', '--proxy'))
 		if (process.platform === 'win32') return readWindowsProxy(await ask('reg', 'query', WINDOWS_KEY))

@@ -48,7 +48,7 @@ export function AgentEmptyState() {
 		return (
 			<div className="grid gap-3">
 				{!isSaidAbove && (
-					<ErrorLine boxed>
+					<ErrorLine boxed className="max-h-48 overflow-y-auto">
 						<ReasonText>{startError}</ReasonText>
 					</ErrorLine>
 				)}

@@ -85,6 +85,42 @@ test('who has agreed to everything is asked once it adds up, also when the app h
 	await expect.poll(made, { timeout: 40_000 }).toBe(5)
 }, 120_000)
 
+test('after a no, and after a stop, the next order waits for an answer, also when the app has woken the agent', async () => {
+	const { page, say } = await prepare('claude-agent-acp', 'claude', {})
+	await press(page, '自动授权')
+	const films = (...ids: string[]) =>
+		propose('Wolves', ...ids.map((id) => add(id, 'video', { prompt: `Wolf ${id}`, durationSec: 14 })))
+	const isOrdered = (count: number) => expect.poll(async () => (await jobsOf(page)).length).toBe(count)
+	/** Nothing was ordered meanwhile. */
+	const isAsked = async (count: number) => {
+		await page.waitForSelector('::-p-aria([name="开始生成"])')
+		await isOrdered(count)
+		await press(page, '拒绝')
+		await sees(page, '空闲')
+	}
+
+	await say(films('one', 'two', 'three', 'four', 'five'), films('six'))
+	await sees(page, '生成：5 个视频？')
+	await press(page, '拒绝')
+	await isAsked(0)
+
+	await say(films('seven'), `later ${films('eight')}`, 'wait')
+	await isOrdered(1)
+	await press(page, '中断当前回复')
+	await isAsked(1)
+
+	const wolf = { op: 'delete_node', id: '$seven' }
+	await say(propose('Another wolf', add('nine', 'video', { prompt: 'Wolf nine' }), wolf), `later ${films('ten')}`)
+	await press(page, '拒绝')
+	await isAsked(2)
+
+	await say(films('eleven'), `later ${films('twelve')}`)
+	await isOrdered(3)
+	const { id } = (await jobsOf(page)).find(({ status }) => status !== 'completed' && status !== 'failed')!
+	await call(page, 'jobs.cancel', id)
+	await isAsked(3)
+}, 120_000)
+
 test('the recipe that comes with the app ends in a film', { timeout: 180_000 }, async () => {
 	const { page, say, userData } = await prepare('claude-agent-acp', 'claude', { asksAs: 'claude' })
 	const write = (node: string) =>

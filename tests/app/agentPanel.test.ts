@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { installAgent } from './agents/installAgent'
-import { press, sees } from './pageSteps'
+import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, startApp } from './startApp'
 
@@ -44,6 +44,22 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await write(laterPage, 'recall')
 	await sees(laterPage, 'You said: say Good morning')
 	expect(await countOf(laterPage, 'Good morning')).toBe(3)
+})
+
+test('in the smallest window the ways out are in sight, however much an agent complains that can’t start', async () => {
+	const complaint = 'at Module._load (node:internal/modules/cjs/loader:1104:12)\n'.repeat(20)
+	const agent = installAgent('claude-agent-acp', { diesAtStart: true, complaint })
+	const userData = newUserData()
+	settleUser(userData)
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
+	await page.setViewport({ width: 960, height: 600 })
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude' })
+	await openPanel(page)
+	await page.waitForSelector('[data-side-panel] ::-p-text(Module._load)')
+	const bottoms = await page.$$eval('[data-side-panel], [data-side-panel] button', (all) =>
+		all.map((one) => one.getBoundingClientRect().bottom),
+	)
+	expect(Math.max(...bottoms)).toBe(bottoms[0])
 })
 
 test('in the smallest window the bar where people write a prompt makes room for the panel', async () => {

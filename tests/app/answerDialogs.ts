@@ -6,6 +6,7 @@ import { newUserData } from './startApp'
 const HELPER = `#!/bin/sh
 trap '' XFSZ
 for word; do printf '%s\\n' "$word"; done >> "$0.asked"
+[ -e "$0.ignored" ] && case "$*" in *"$(cat "$0.ignored")"*) exec sleep 600;; esac
 [ -e "$0.chosen" ] && cat "$0.chosen"
 exit "$(cat "$0.code" 2>/dev/null || echo 0)"`
 
@@ -20,6 +21,8 @@ export function answerDialogs() {
 		choose: (path: string) => writeFileSync(`${helper}.chosen`, `${path}\n`),
 		/** Questions are answered with "Cancel" from now on, or with the other button. */
 		agree: (agrees: boolean) => writeFileSync(`${helper}.code`, agrees ? '0' : '1'),
+		/** Boxes with these words stand there until the app closes them. */
+		ignore: (words: string) => writeFileSync(`${helper}.ignored`, words),
 		asked: () => (existsSync(`${helper}.asked`) ? readFileSync(`${helper}.asked`, 'utf8') : ''),
 	}
 }

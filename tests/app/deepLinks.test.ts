@@ -43,3 +43,28 @@ test('links of the web bring a plugin and a template, and nothing is fetched bef
 	expect(dialogs.asked()).toContain('Confirm installation of "Painter Source: vellora.test" v1.0.0?')
 	expect(dialogs.asked()).toContain(`\nSource: ${new URL(site.url).host}\n`)
 })
+
+test('a link closes the question that another one has left behind the window, and asks its own', async () => {
+	const manifest = { id: 'painter', name: 'Painter', version: '1.0.0', main: 'main.js' }
+	const archive = zipOf({ 'manifest.json': JSON.stringify(manifest), 'main.js': 'export default class {}' })
+	const site = await startVendor(() => ({ body: archive }))
+	const userData = newUserData()
+	settleUser(userData)
+	const dialogs = answerDialogs()
+	const env = { ...SETTLED_ENV, PATH: dialogs.path }
+	await (await startApp({ userData, env })).page()
+	const link = `vellora://install?url=${encodeURIComponent(`${site.url}/painter.zip`)}`
+	const count = (words: string) => dialogs.asked().split(words).length - 1
+	for (const words of ['一个网页链接提供了插件', '确认安装']) {
+		dialogs.ignore(words)
+		const before = count(words)
+		for (const times of [1, 2]) {
+			await spawnApp({ userData, env, args: [link] }).exit
+			await expect.poll(() => count(words)).toBe(before + times)
+		}
+	}
+	dialogs.ignore('nothing')
+	await spawnApp({ userData, env, args: [link] }).exit
+	await vi.waitFor(() => expect(existsSync(join(userData, 'plugins/painter'))).toBe(true), 15_000)
+	expect(dialogs.asked()).not.toContain('安装失败')
+})

@@ -1,9 +1,11 @@
-import { rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
+import { findChromium } from '../../main/shell/chromium'
 import { call } from './pageSteps'
-import { newUserData, processesOf, spawnApp, startApp } from './startApp'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas, processesOf, spawnApp, startApp } from './startApp'
 
 test('a second start hands over to the first, and no start leaves a process behind', async () => {
 	const first = await startApp()
@@ -57,6 +59,20 @@ test('a page cannot leave the app, whatever is dropped on it, and a crashed rend
 	session.send('Page.crash').catch(() => {})
 	await vi.waitFor(() => expect(app.log()).toContain('[window] render-process-gone:'), 10_000)
 	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)
+})
+
+test('no host of a link is looked up before somebody presses it', async () => {
+	const userData = newUserData()
+	const lookups = join(userData, 'lookups.json')
+	const browser = join(userData, 'chromium')
+	writeFileSync(browser, `#!/bin/sh\nexec '${findChromium()}' "$@" --log-net-log='${lookups}'\n`, { mode: 0o755 })
+	const text = { type: 'prompt', x: 0, y: 0, width: 300, height: 200 }
+	const data = { text: 'See [the scene](https://mara-dies.example/)', mode: 'display' }
+	settleUser(userData, { nodes: [{ id: 'a', ...text, data }], edges: [] })
+	const { app, page } = await openCanvas(userData, { CHROMIUM_PATH: browser })
+	await page.locator('a[href*="mara-dies"]').hover()
+	await app.quit()
+	expect(readFileSync(lookups, 'utf8').includes('mara-dies')).toBe(false)
 })
 
 test('a window that nobody touches comes to rest', async () => {

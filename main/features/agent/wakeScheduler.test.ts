@@ -15,7 +15,12 @@ function newScheduler() {
 	const send = vi.fn(async (_text: string) => {})
 	const notice = vi.fn()
 	const isBusy = () => state.isBusy
-	return { state, send, notice, scheduler: new WakeScheduler({ canvasId: 'zoo', isBusy, send, notice }) }
+	return {
+		state,
+		send,
+		notice,
+		scheduler: new WakeScheduler({ canvasId: 'zoo', isBusy, send, notice, onUserRefusal() {} }),
+	}
 }
 
 test('all news of a few seconds wake the agent once, when it has time', async () => {

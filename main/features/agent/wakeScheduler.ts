@@ -28,6 +28,8 @@ interface WakeOptions {
 	/** Runs one turn. */
 	send(text: string): Promise<void>
 	notice(text: string, tone: 'info' | 'warning'): void
+	/** Called at once: the agent may be at work. */
+	onUserRefusal(): void
 }
 
 /** Wakes an agent up when there is news of what it has started, so that it goes on without being told to. */
@@ -46,6 +48,7 @@ export class WakeScheduler {
 	}
 
 	onPlanOutcome(outcome: PlanOutcome): void {
+		if (outcome.outcome === 'rejected') this.options.onUserRefusal()
 		this.#outcomes.push(outcome)
 		this.#arm()
 	}

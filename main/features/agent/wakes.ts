@@ -1,4 +1,4 @@
-import type { JobRecord } from '#shared'
+import { type JobRecord, wasCancelled } from '#shared'
 import type { WakeScheduler } from './wakeScheduler'
 
 /** What wakes each running session. */
@@ -17,6 +17,9 @@ export const wakeOf = (sessionId?: string): WakeScheduler | undefined =>
 	sessionId === undefined ? undefined : wakes.get(sessionId)
 
 /** Tells the agent that has started the job how it ended. */
-export function wakeForJob({ id: jobId, origin, sessionId, nodeId, type, status, error }: JobRecord): void {
-	if (origin === 'agent') wakeOf(sessionId)?.onSettled({ jobId, nodeId, type, ok: status === 'completed', error })
+export function wakeForJob(job: JobRecord): void {
+	const { id: jobId, origin, sessionId, nodeId, type, status, error } = job
+	const wake = origin === 'agent' ? wakeOf(sessionId) : undefined
+	if (wasCancelled(job)) wake?.options.onUserRefusal()
+	wake?.onSettled({ jobId, nodeId, type, ok: status === 'completed', error })
 }

@@ -64,6 +64,12 @@ test('text needs a prompt or a message', () => {
 	expect(TextGeneration.safeParse({ messages: [{ role: 'user', content: '' }] }).success).toBe(true)
 })
 
+test('what a model has called without arguments goes back to it with empty ones', () => {
+	const call = { id: '1', name: 'read_scenes' }
+	const { messages } = TextGeneration.parse({ messages: [{ role: 'assistant', content: '', toolCalls: [call] }] })
+	expect(messages?.[0]?.toolCalls).toEqual([{ ...call, args: {} }])
+})
+
 test('who writes with a wrong key hears whose key it is, and where to correct it', async () => {
 	write.mockRejectedValueOnce(new VendorRefusal('Unauthorized', 'stranger'))
 	const refusal = { name: 'wrongKey', gaps: { provider: 'Studio' }, said: 'Unauthorized' }

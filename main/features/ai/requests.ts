@@ -14,7 +14,8 @@ export type GraphGeneration = z.output<typeof GraphGeneration>
 const ToolCall = z.object({
 	id: z.string(),
 	name: z.string(),
-	args: z.unknown(),
+	// Some models leave it out, and their call comes back with the next question.
+	args: z.unknown().default({}),
 	thoughtSignature: z.string().optional(),
 	reasoningContent: z.string().optional(),
 })

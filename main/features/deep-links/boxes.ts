@@ -1,7 +1,25 @@
 import { dialogs } from '../../core/desktop'
 import { type Say, wording } from '../../core/wording'
-import { ask, installTitle, quote } from '../plugins/install/confirmInstall'
+import { ask, installTitle, type Question, quote } from '../plugins/install/confirmInstall'
 import type { DeepLinkTarget } from './parseDeepLink'
+
+/** Another link has come before anybody answered. */
+export class Overtaken extends Error {}
+
+/** Of the last box. */
+let closing = new AbortController()
+
+/** A box that still stands may have got behind the window, where nobody finds it. */
+export const closeStandingBox = (): void => closing.abort(new Overtaken())
+
+/** Shows a box of a link; throws when the next link has closed it. */
+export async function inBox<Answer>(show: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
+	closing = new AbortController()
+	const { signal } = closing
+	return await show(signal).finally(() => signal.throwIfAborted())
+}
+
+const askInBox = (question: Question): Promise<boolean> => inBox((signal) => ask({ ...question, signal }))
 
 const templateTitle = (say: Say) => say('通过网页链接打开工作流模板', 'Open workflow template via deep link')
 
@@ -9,7 +27,7 @@ const templateTitle = (say: Say) => say('通过网页链接打开工作流模板
 export async function confirmDownload(target: DeepLinkTarget, what: 'plugin' | 'template'): Promise<boolean> {
 	const say = await wording()
 	const host = quote(target.sourceHost)
-	return await ask({
+	return await askInBox({
 		title: what === 'plugin' ? installTitle(say) : templateTitle(say),
 		message: say(
 			`一个网页链接提供了${what === 'plugin' ? '插件' : '模板'}。要从 ${host} 下载并查看吗？`,
@@ -26,7 +44,7 @@ export async function confirmTemplateInsert(
 	sourceHost: string,
 ): Promise<boolean> {
 	const say = await wording()
-	return await ask({
+	return await askInBox({
 		title: templateTitle(say),
 		message: say(
 			`将模板「${quote(name)}」（${nodes} 个节点，${edges} 条连线）插入画布？`,
@@ -46,7 +64,7 @@ export async function confirmTemplateInsert(
 
 export async function showFailure(title: string, message: string, reason: string): Promise<void> {
 	try {
-		await dialogs().error({ title, message: `${message}\n\n${reason}` })
+		await inBox((signal) => dialogs(signal).error({ title, message: `${message}\n\n${reason}` }))
 	} catch {
 		// No dialog can be shown here; the log has it.
 	}

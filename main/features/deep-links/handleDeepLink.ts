@@ -6,7 +6,7 @@ import { firstCanvasOpened } from '../canvas/firstCanvas'
 import { confirmInstall } from '../plugins/install/confirmInstall'
 import { installPluginFromUrl } from '../plugins/install/installFromUrl'
 import { saveAttribution } from './attribution'
-import { confirmDownload, showFailure } from './boxes'
+import { closeStandingBox, confirmDownload, inBox, Overtaken, showFailure } from './boxes'
 import { openTemplate } from './openTemplate'
 import {
 	type DeepLinkTarget,
@@ -41,10 +41,10 @@ export async function handleDeepLink(link: string): Promise<boolean> {
 	if (template) {
 		// On a new computer the link comes before the first canvas.
 		await firstCanvasOpened
-		return await inTurn(() => contained('template open', () => openTemplate(template)))
+		return await follow('template open', () => openTemplate(template))
 	}
 	const plugin = parseInstallDeepLink(link)
-	if (plugin) return await inTurn(() => contained('install', () => install(plugin)))
+	if (plugin) return await follow('install', () => install(plugin))
 	console.warn('[deep-link] rejected unrecognized URL:', link.slice(0, 80))
 	return false
 }
@@ -56,7 +56,7 @@ async function install(target: DeepLinkTarget): Promise<void> {
 	await installPluginFromUrl(url, {
 		verifySha256: sha256,
 		allowUpgrade: true,
-		confirm: (manifest) => confirmInstall(manifest, { host: sourceHost, isWebLink: true }),
+		confirm: (manifest) => inBox((signal) => confirmInstall(manifest, { host: sourceHost, isWebLink: true, signal })),
 	})
 }
 
@@ -71,11 +71,17 @@ const FAILURES = {
 	],
 }
 
-async function contained(what: keyof typeof FAILURES, follow: () => Promise<void>): Promise<boolean> {
+function follow(what: keyof typeof FAILURES, task: () => Promise<void>): Promise<boolean> {
+	closeStandingBox()
+	return inTurn(() => contained(what, task))
+}
+
+async function contained(what: keyof typeof FAILURES, task: () => Promise<void>): Promise<boolean> {
 	try {
-		await follow()
+		await task()
 		return true
 	} catch (error) {
+		if (error instanceof Overtaken) return false
 		console.error(`[deep-link] ${what} failed:`, errorText(error))
 		const [title, message] = FAILURES[what](await wording())
 		await showFailure(title!, message!, errorText(error))

@@ -26,14 +26,14 @@ test('whoever signs in at one site after the other has all tried again that wait
 		fail('qwen-web', '2')
 		fail('doubao-web', '3')
 	})
-	const signInAt = async (providerId: string) => {
-		accounts[providerId] = [{ status: 'logged_in' }]
+	const signInAt = async (providerId: string, account = {}) => {
+		accounts[providerId] = [{ status: 'logged_in', ...account }]
 		await act(async () => main.push('provider:sessions-changed', undefined))
 	}
 	await signInAt('doubao-web')
 	await vi.waitFor(() => expect(retried).toEqual(['1', '3']))
 	expect(screen.getByRole('status').textContent).toContain('Qwen')
-	await signInAt('qwen-web')
+	await signInAt('qwen-web', { parked: ['image'], parkedUntil: 1 })
 	await vi.waitFor(() => expect(retried).toEqual(['1', '3', '2']))
 	expect(screen.queryByRole('status')).toBeNull()
 

@@ -97,9 +97,9 @@ export function ProviderLoginBanner() {
 const without = (all: readonly Missing[], accountId: string): Missing[] =>
 	all.filter((one) => one.accountId !== accountId)
 
-/** One whose site has taken no order doesn't count, nor one that can't be asked now. */
-const mayServe = ({ status, disabled, parkedUntil }: ProviderSessionView): boolean =>
-	(status === 'unused' || status === 'logged_in') && !disabled && !parkedUntil
+/** One whose site has taken no order doesn't count. One without free pictures may still make films. */
+const mayServe = ({ status, disabled }: ProviderSessionView): boolean =>
+	(status === 'unused' || status === 'logged_in') && !disabled
 
 async function findOutcome(providerId: string): Promise<'gone' | 'signedIn' | undefined> {
 	const [stored, { accounts }] = await Promise.all([

@@ -9,6 +9,8 @@ export interface AgentBehaviour {
 	/** It knows no earlier conversation. */
 	forgets?: boolean
 	diesAtStart?: boolean
+	/** What it prints then. */
+	complaint?: string
 	/** As in folders that nobody trusts. */
 	leavesToolsOut?: boolean
 	/** It asks leave before it calls one of our tools, and names it as this one does. */

@@ -18,7 +18,7 @@ const read = (name, otherwise) => {
 }
 const behaviour = () => read('behaviour.json', {})
 
-console.error('stand-in agent at work')
+console.error(behaviour().complaint ?? 'stand-in agent at work')
 if (behaviour().diesAtStart) process.exit(3)
 
 /** What people have said, by session. Like real agents it writes that down when it ends, beside what others know. */

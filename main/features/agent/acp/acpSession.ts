@@ -216,7 +216,12 @@ export class AcpSession {
 		this.#unasked.startAnew()
 	}
 
-	/** Asks the person before anything is paid for. Who has agreed to everything is asked once it adds up. */
+	/** The person has said no to anything, or has stopped the agent. */
+	onUserRefusal(): void {
+		this.#unasked.stop()
+	}
+
+	/** Asks the person before anything is paid for. Who has agreed to everything is asked once it adds up, or after a no. */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
 		if (this.#autoApprove && this.#unasked.take(order)) return true
 		const isWanted = await this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
@@ -234,7 +239,7 @@ export class AcpSession {
 	}
 
 	answerPermission(requestId: string, optionId: string | null): void {
-		this.#permissions.settle(requestId, optionId)
+		if (!this.#permissions.settle(requestId, optionId)) this.onUserRefusal()
 	}
 
 	setAutoApprove(isOn: boolean): void {

@@ -70,12 +70,13 @@ export class Permissions {
 		})
 	}
 
-	/** Null refuses. */
-	settle(requestId: string, optionId: string | null): void {
-		const isRefusal = this.#open
-			.get(requestId)
-			?.options.some(({ id, kind }) => id === optionId && kind.startsWith('reject'))
-		this.#close(requestId, optionId, optionId === null || isRefusal ? 'denied' : 'granted')
+	/** Null refuses. Says whether the answer was a yes. */
+	settle(requestId: string, optionId: string | null): boolean {
+		const options = this.#open.get(requestId)?.options ?? []
+		const refuses = ({ id, kind }: PermissionOption) => id === optionId && kind.startsWith('reject')
+		const isGranted = optionId !== null && !options.some(refuses)
+		this.#close(requestId, optionId, isGranted ? 'granted' : 'denied')
+		return isGranted
 	}
 
 	/** Nobody will answer any more. */

@@ -11,6 +11,15 @@ test('four films go out unasked, and four more each time the person was heard', 
 	}
 })
 
+test('after a no not even a text goes out unasked, until the person is heard', () => {
+	const orders = new UnaskedOrders()
+	const text = { made: { text: 1 }, costUsd: 0, unpriced: 1 }
+	orders.stop()
+	expect([text, film].map((order) => orders.take(order))).toEqual([false, false])
+	orders.startAnew()
+	expect([text, film].map((order) => orders.take(order))).toEqual([true, true])
+})
+
 test.each([
 	['what costs all of it at once', { ...film, costUsd: 5 }, true, false],
 	['what costs more', { ...film, costUsd: 5.01 }, false, true],

@@ -50,7 +50,7 @@ const storedPlans = (): string[] =>
 
 test('an agent hears of its pictures once they are on the canvas, however long they have been made', async () => {
 	const send = vi.fn(async (_text: string) => {})
-	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {} })
+	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {}, onUserRefusal() {} })
 	registerWakes('painter', scheduler)
 	const [cat, dog, pig] = await Promise.all(['cat', 'dog', 'pig'].map((id) => planPicture(id, 'painter')))
 	for (const id of ['cat job', 'dog job']) await finish(id)
@@ -72,7 +72,13 @@ test('an agent hears of its pictures once they are on the canvas, however long t
 })
 
 test('an agent hears that its nodes were added once they are on the canvas: it goes on with them at once', async () => {
-	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, async send() {}, notice() {} })
+	const scheduler = new WakeScheduler({
+		canvasId: 'zoo',
+		isBusy: () => false,
+		async send() {},
+		notice() {},
+		onUserRefusal() {},
+	})
 	registerWakes('writer', scheduler)
 	const add: PlannedOp = { op: 'add_node', id: 'owl', node: { type: 'prompt', label: 'Owl' } }
 	const planId = plans.proposePlan({ canvasId: 'zoo', sessionId: 'writer', ops: [add], summary: 'Lines' })
@@ -108,7 +114,7 @@ test('a plan is over once the canvas has its picture, also when that never was s
 
 test('an agent hears nothing of what ends before its plan is there, nor of what is cancelled as there will be none', async () => {
 	const send = vi.fn(async (_text: string) => {})
-	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {} })
+	const scheduler = new WakeScheduler({ canvasId: 'zoo', isBusy: () => false, send, notice() {}, onUserRefusal() {} })
 	registerWakes('hurried', scheduler)
 	vi.spyOn(jobEngine, 'cancel').mockImplementation(finish)
 	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ jobId = '', ...request }) => {

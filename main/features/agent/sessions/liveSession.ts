@@ -71,7 +71,7 @@ export class LiveSession {
 			canvasId,
 			cwd: options.cwd,
 			emit: (event) => this.#take(event),
-			cancelTurn: () => this.cancel(),
+			cancelTurn: () => this.#interrupt(),
 			isOver: () => this.isOver,
 			onOrdered: (job) => {
 				this.#ordered.add(job.jobId)
@@ -87,6 +87,7 @@ export class LiveSession {
 			isBusy: () => this.isBusy,
 			send: (text) => this.#runTurn(text),
 			notice: (text, tone) => tellPages(this.id, { type: 'system_notice', text, tone }),
+			onUserRefusal: () => this.#session.onUserRefusal(),
 		})
 		registerWakes(this.id, this.#wakes)
 		this.ended = new Promise((resolve) => {
@@ -185,8 +186,14 @@ export class LiveSession {
 		}
 	}
 
-	/** Also while files are on their way, and the agent has not heard of anything. */
+	/** The person stops the agent. */
 	cancel(): void {
+		this.#session.onUserRefusal()
+		this.#interrupt()
+	}
+
+	/** Also while files are on their way, and the agent has not heard of anything. */
+	#interrupt(): void {
 		this.#isInterrupted = true
 		this.#tools.interrupt()
 		this.#session.cancel()

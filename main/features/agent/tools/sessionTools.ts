@@ -148,8 +148,8 @@ export class SessionTools implements ToolRunner {
 					const isWanted = await this.options.mayOrder(order, summary, call).finally(() => clearTimeout(timer))
 					// Who interrupts the agent has not refused what it asked for.
 					call.throwIfAborted()
+					if (order.made.text || !isWanted) this.#mayWriteTexts = isWanted
 					if (!isWanted) throw new Error(REFUSED)
-					if (order.made.text) this.#mayWriteTexts = true
 				})
 			void runTool(tool, input, signal, contextOf).then((result) => {
 				this.#running--

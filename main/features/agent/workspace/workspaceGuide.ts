@@ -14,7 +14,7 @@ An \`add_node\` op through \`vellora:propose_canvas_ops\` is the only correct wa
 - Valid types: \`image\`, \`video\`, \`audio\`, \`gen_music\` for songs, \`video_composite\`, \`prompt\` for text nodes, \`note\`, and \`script\` for storyboards. A text node is of type \`prompt\`; there is no type \`text\`.
 - The prompt goes into \`node.data.prompt\`; without one, the node's description or label counts.
 - An \`audio\` node reads its prompt aloud, word for word. Music comes from a \`gen_music\` node: add it, then generate it (section 3) with the modality \`music\`.
-- In a new image, video or audio node, a prompt that is not empty and not a placeholder word queues one generation and binds its job to the node. The user is asked before anything is ordered, and again before it is applied; with auto-approve only once it adds up. Propose all that belongs to one wish in one batch.
+- In a new image, video or audio node, a prompt that is not empty and not a placeholder word queues one generation and binds its job to the node. The user is asked before anything is ordered, and again before it is applied; with auto-approve only once it adds up, or after a refusal. Propose all that belongs to one wish in one batch.
 
 \`\`\`json
 {

@@ -12,19 +12,21 @@ export function quote(text: string): string {
 	return line.length > MAX_QUOTE ? `${line.slice(0, MAX_QUOTE - 1)}…` : line
 }
 
-interface Question {
+export interface Question {
 	title: string
 	message: string
 	details: string[]
 	/** The button that agrees. */
 	accept: string
+	/** Closes the box: that is no answer. */
+	signal?: AbortSignal
 }
 
-export async function ask({ title, message, details, accept }: Question): Promise<boolean> {
+export async function ask({ title, message, details, accept, signal }: Question): Promise<boolean> {
 	const say = await wording()
 	const buttons: [string, string] = [say('取消', 'Cancel'), accept]
 	// Closing the box answers the first button.
-	return (await dialogs().question({ title, message: [message, '', ...details].join('\n'), buttons })) === 1
+	return (await dialogs(signal).question({ title, message: [message, '', ...details].join('\n'), buttons })) === 1
 }
 
 export const installTitle = (say: Say) => say('通过网页链接安装插件', 'Install plugin via deep link')
@@ -33,10 +35,11 @@ interface Source {
 	host: string
 	/** Nobody has asked for the plugin in the app. */
 	isWebLink?: boolean
+	signal?: AbortSignal
 }
 
 /** Tells what an archive says of itself, before it is used. */
-export async function confirmInstall(manifest: PluginManifest, { host, isWebLink }: Source): Promise<boolean> {
+export async function confirmInstall(manifest: PluginManifest, { host, isWebLink, signal }: Source): Promise<boolean> {
 	const { id, trust, permissions = [] } = manifest
 	const say = await wording()
 	const called = ({ name, version }: PluginManifest) =>
@@ -81,5 +84,6 @@ export async function confirmInstall(manifest: PluginManifest, { host, isWebLink
 				: []),
 		],
 		accept: say('安装', 'Install'),
+		signal,
 	})
 }

@@ -123,8 +123,13 @@ const baseTools = (): PageTools => {
 					const found = option()
 					if (!found) continue
 					click(found)
-					await sleep(700)
-					return shows().includes(value) ? 'set' : 'unchanged'
+					// Some lists close by themselves soon, and nothing else shows what was chosen there.
+					let isSet = false
+					for (let glance = 0; glance < 7; glance++) {
+						await sleep(100)
+						isSet ||= shows().includes(value)
+					}
+					return isSet ? 'set' : 'unchanged'
 				}
 			}
 			return 'absent'

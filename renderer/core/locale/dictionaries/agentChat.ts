@@ -10,12 +10,12 @@ export const agentChat = {
 
 	'agent.autonomy.label': ['自动授权', 'Auto-approve'],
 	'agent.autonomy.tooltipOn': [
-		'自动授权已开：CLI 工具调用不再弹窗；增改、连线不限量自动落地；生成任务(图片/视频/音频)也自动落地，自你上次发话或同意起累计超过 $5 时会先问你；删除、布局仍需确认',
-		'Auto-approve is on: CLI tool calls no longer ask for permission. New nodes, edits and edges are applied automatically, however many, and so are generation tasks (image, video, audio), until they come to more than $5 since your last message or OK. Deletions and layout still need your OK.',
+		'自动授权已开：CLI 工具调用不再弹窗；增改、连线不限量自动落地；生成任务(图片/视频/音频)也自动落地，自你上次发话或同意起累计超过 $5，或你拒绝、中断过，就会先问你；删除、布局仍需确认',
+		'Auto-approve is on: CLI tool calls no longer ask for permission. New nodes, edits and edges are applied automatically, however many, and so are generation tasks (image, video, audio), until they come to more than $5 since your last message or OK, or you refuse or stop something. Deletions and layout still need your OK.',
 	],
 	'agent.autonomy.tooltipOff': [
-		'开启后：CLI 调工具不再弹窗；Vellora 自动应用增改、连线（不限量）、以及生成任务，自你上次发话或同意起累计超过 $5 时会先问你；删除、布局仍需确认',
-		'When on: CLI tool calls no longer ask for permission, and Vellora applies new nodes, edits and edges (however many) and generation tasks automatically, until these come to more than $5 since your last message or OK. Deletions and layout still need your OK.',
+		'开启后：CLI 调工具不再弹窗；Vellora 自动应用增改、连线（不限量）、以及生成任务，自你上次发话或同意起累计超过 $5，或你拒绝、中断过，就会先问你；删除、布局仍需确认',
+		'When on: CLI tool calls no longer ask for permission, and Vellora applies new nodes, edits and edges (however many) and generation tasks automatically, until these come to more than $5 since your last message or OK, or you refuse or stop something. Deletions and layout still need your OK.',
 	],
 	'agent.continuation.label': ['自动续跑', 'Auto-continue'],
 	'agent.continuation.tooltip': [

@@ -14,7 +14,7 @@ import { boardWith } from './upstream'
 
 const DESCRIPTION = `The "Generate" button of a node that exists: an image, video, audio, music or text node. Usually propose_canvas_ops creates a node and generates it too; use this to generate a node again, or one that was created without a prompt.
 
-The user is asked first whether to order it, with its price; with auto-approve only once it adds up. Then the generation begins, and a card asks to bind its result to the node: one click, and the result lands there and stays. A rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up once it has ended and the user has applied the card.
+The user is asked first whether to order it, with its price; with auto-approve only once it adds up, or after a refusal. Then the generation begins, and a card asks to bind its result to the node: one click, and the result lands there and stays. A rejected card cancels the generation. It costs the user money, so ask once: a node that is still generating refuses a second one. You are woken up once it has ended and the user has applied the card.
 
 What you leave out comes from the node's settings, and the service and model from the user's routes. Nodes that are wired into this one are used by themselves: images, a style, and for a video also videos and sounds. A video's only image is its first frame; with flf the second image is the last frame. Prefer an edge (propose_canvas_ops) to copying URLs. When a wired node is still generating, this one waits for it ("waiting-upstream") and starts by itself.`
 

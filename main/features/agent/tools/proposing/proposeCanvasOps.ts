@@ -11,7 +11,7 @@ const DESCRIPTION = `The only way to create, change or delete nodes and edges, o
 
 The batch is checked and shown to the user as a card with "Apply" and "Reject". Nothing is on the canvas when this call returns. Build on it once the user has applied it: you are woken up then. Small plans that delete and generate nothing may be applied without a click; when the user has switched on auto-approve, larger ones and those that generate are too.
 
-One wish, one batch: before anything is generated, the user is asked whether to order it, with its price; with auto-approve only once it adds up.
+One wish, one batch: before anything is generated, the user is asked whether to order it, with its price; with auto-approve only once it adds up, or after a refusal.
 
 NAMES. Existing nodes go by their ids from read_canvas, new ones by the tempId that you give them; the answer's tempIds tell their real ids. At most 200 ops. For a whole flow: first add_node ops with tempIds and data, then add_edge ops between the tempIds, at the end perhaps a layout op. Put a source before the nodes that use it.
 

@@ -70,7 +70,7 @@ export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
 /** `labels` are all models of the tab: one of them stands on the control. */
 export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
 	const chosen = await page.run(
-		({ choose, textOf }, labels, label) => {
+		({ choose, isDecorated, textOf }, labels, label) => {
 			const isLabel = (element: Element) => labels.includes(textOf(element))
 			const isPlain = (element: Element) =>
 				isLabel(element) && (element.children.length <= 2 || element.matches('[aria-haspopup="menu"]'))
@@ -89,9 +89,12 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 				)
 			}
 			const findOption = () => {
-				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter((leaf) => !isOfHistory(leaf))
-				// "Wan 3.0 Pro" is another one than "Wan 3.0".
-				return leaves.findLast((leaf) => textOf(leaf) === label && !findControl()?.contains(leaf))
+				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter(
+					(leaf) => !isOfHistory(leaf) && !findControl()?.contains(leaf),
+				)
+				// "Wan 3.0新" is "Wan 3.0", and "Wan 3.0 Pro" another one.
+				const isMarked = (text: string) => text.length <= label.length + 3 && isDecorated(text, label)
+				return leaves.findLast((leaf) => textOf(leaf) === label) ?? leaves.findLast((leaf) => isMarked(textOf(leaf)))
 			}
 			return choose(label, { control: findControl, option: findOption, shows: () => [textOf(findControl())] })
 		},
