@@ -56,6 +56,8 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await manager.locator('[aria-label="插件名称…"]').fill('Mere Trial')
 	await sees(manager, '热重载成功')
 	await expect.poll(() => enabled(page)).toEqual(['my-hot-automator', 'mere-trial'])
+	const data = { runs: 3 }
+	await call(page, 'plugins.dataSet', { pluginId: 'mere-trial', data })
 	await app.quit()
 	const { page: pageAgain, manager: managerAgain } = await openPlayground(app.userData)
 	// What was saved is not written over.
@@ -78,6 +80,7 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await press(managerAgain, '保存插件')
 	await expect.poll(() => ran(pageAgain)).toBe('anew')
 	expect(await patch()).toBe(before + 1)
+	expect(await call(pageAgain, 'plugins.dataGet', 'mere-trial')).toEqual(data)
 	await press(managerAgain, '热重载试验场', 'tab')
 	await name.fill('minidemo')
 	await press(managerAgain, '保存插件')
