@@ -63,11 +63,15 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		})
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
-		// The lists of the draft before it are over.
-		endOffers(projectId)
-		dropSteps(projectId)
+		leaveDraft(projectId)
 		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 	})
+}
+
+/** Another draft has come: the lists of the one before it are over. */
+export function leaveDraft(projectId: string): void {
+	endOffers(projectId)
+	dropSteps(projectId)
 }
 
 /** They change lists of a draft that is over. */

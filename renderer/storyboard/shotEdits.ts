@@ -86,17 +86,25 @@ export async function replaceShots(scene: string, shots: ParsedShot[], draft = s
 }
 
 export async function applyShots(scene: string, list: ParsedShot[], draft = shownDraft()): Promise<void> {
-	const { projectId } = draft
-	const queries = queriesOf(projectId)
-	let shots = list
-	if (draft.scriptId === shownDraft(projectId).scriptId) {
-		const before = { shots: shown('shots', projectId) ?? {}, shotNumbers: shown('numbers', projectId) ?? {} }
-		const after = withShots(before, scene, list)
-		mainQueryClient.setQueryData(queries.shots.queryKey, after.shots)
-		mainQueryClient.setQueryData(queries.numbers.queryKey, after.shotNumbers)
-		shots = after.shots[scene]!
-	}
-	await storeEdit([queries.shots.queryKey, queries.numbers.queryKey], () =>
+	const { shots: all, numbers } = queriesOf(draft.projectId)
+	const shots = showShots(scene, list, draft)
+	await storeEdit([all.queryKey, numbers.queryKey], () =>
 		ipcClient.project.setShots.invoke({ sceneId: scene, shots, ...draft }),
 	)
+}
+
+/** Puts a scene's new list into the page's copy, and answers it as it is to be stored: each shot with its number. */
+export function showShots(
+	scene: string,
+	list: ParsedShot[],
+	draft: { projectId: string; scriptId?: string },
+): ParsedShot[] {
+	const { projectId, scriptId } = draft
+	const queries = queriesOf(projectId)
+	const known = shown('shots', projectId)
+	if (!known || (scriptId && scriptId !== shownDraft(projectId).scriptId)) return list
+	const after = withShots({ shots: known, shotNumbers: shown('numbers', projectId) ?? {} }, scene, list)
+	mainQueryClient.setQueryData(queries.shots.queryKey, after.shots)
+	mainQueryClient.setQueryData(queries.numbers.queryKey, after.shotNumbers)
+	return after.shots[scene]!
 }

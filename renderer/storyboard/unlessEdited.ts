@@ -15,11 +15,11 @@ export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise
 	}
 }
 
-export async function sendEdit(send: () => Promise<unknown>): Promise<void> {
+export async function sendEdit<Answer>(send: () => Promise<Answer>): Promise<Answer> {
 	unanswered++
 	sent++
 	try {
-		await send()
+		return await send()
 	} finally {
 		unanswered--
 		if (unanswered === 0) {

@@ -56,6 +56,8 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await manager.locator('[aria-label="插件名称…"]').fill('Mere Trial')
 	await sees(manager, '热重载成功')
 	await expect.poll(() => enabled(page)).toEqual(['my-hot-automator', 'mere-trial'])
+	const data = { runs: 3 }
+	await call(page, 'plugins.dataSet', { pluginId: 'mere-trial', data })
 	await app.quit()
 	const { page: pageAgain, manager: managerAgain } = await openPlayground(app.userData)
 	// What was saved is not written over.
@@ -63,6 +65,26 @@ test('what is typed runs in both windows, the newest last, and only what is save
 		'My Hot Automator 2',
 	)
 	expect(await enabled(pageAgain)).toEqual(['my-hot-automator', 'my-hot-automator-2'])
+
+	// Unless people save by that name.
+	const name = managerAgain.locator('[aria-label="插件名称…"]')
+	const patch = async () => {
+		const { version } = await call<{ version: string }>(pageAgain, 'plugins.getManifest', 'mere-trial')
+		return Number(version.split('.')[2])
+	}
+	const before = await patch()
+	await write(managerAgain, marks('anew'))
+	await name.fill('Mere Trial')
+	await sees(managerAgain, '点击「保存插件」会替换它')
+	expect(await patch()).toBe(before)
+	await press(managerAgain, '保存插件')
+	await expect.poll(() => ran(pageAgain)).toBe('anew')
+	expect(await patch()).toBe(before + 1)
+	expect(await call(pageAgain, 'plugins.dataGet', 'mere-trial')).toEqual(data)
+	await press(managerAgain, '热重载试验场', 'tab')
+	await name.fill('minidemo')
+	await press(managerAgain, '保存插件')
+	await sees(managerAgain, '请换一个名称')
 }, 120_000)
 
 test('an endless loop costs a fresh start of the windows, not what was typed', async () => {

@@ -1,10 +1,12 @@
-import { cpSync, mkdirSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, openCanvas, startApp } from './startApp'
+import { minimaxImages } from './vendors/minimaxImages'
+import { minimaxVideo } from './vendors/minimaxVideo'
 import { PICTURE } from './vendors/pictures'
 import { startVendor } from './vendors/startVendor'
 
@@ -103,6 +105,11 @@ test('a node of a plugin that is run twice in haste makes one picture, and what 
 	await undo()
 	await page.waitForSelector('[data-node-id="sketch"]')
 
+	// Below more fields than the window has room for.
+	await page.locator('[data-node-id="card"]').click({ offset: { x: 20, y: 160 } })
+	await press(page, '提交')
+	await page.waitForFunction((field) => (field as HTMLTextAreaElement).value === 'Sent ', {}, words)
+
 	await page.locator('[data-node-id="easel"]').click({ offset: { x: 20, y: 160 } })
 	const run = await page.waitForSelector('::-p-aria([name="运行"][role="button"])')
 	await run!.evaluate((button) => {
@@ -142,4 +149,36 @@ test('new nodes of the demo plugin ask its service for one picture each, however
 	expect(service.requests.map(({ path }) => path)).toEqual(
 		Array(2).fill(`/?${new URLSearchParams({ prompt: '黄昏的灯塔' })}`),
 	)
+})
+
+test('the demo plugin can be tried in the console, beside a copy too: its workflow orders a picture and a film', async () => {
+	const apiKey = 'right'
+	const vendor = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData)
+	const { page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', { id: 'vendor', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1` })
+	cpSync(folderOf(userData, 'minidemo'), folderOf(userData, 'copy'), { recursive: true })
+	for (const name of ['manifest.json', 'service.js']) {
+		const file = join(folderOf(userData, 'copy'), name)
+		writeFileSync(file, readFileSync(file, 'utf8').replaceAll('minidemo', 'copy'))
+	}
+	/** What the console answers, once both have started in this window. */
+	const run = <Answer>(line: string) => page.evaluate(line) as Promise<Answer>
+	const names = (helper: string) => run<string[]>(`${helper}().map(({ id, type, name }) => (id ?? type) + ' ' + name)`)
+
+	for (const plugin of ['minidemo', 'copy']) {
+		await call(page, 'plugins.enable', plugin)
+		await sees(page, `${plugin} 插件已加载`)
+	}
+	const ofBoth = (entry: string) => ['minidemo', 'copy'].map((plugin) => `${plugin}:${entry}`)
+	expect(await names('demoListAgents')).toEqual(ofBoth('director Director Agent'))
+	expect(await names('demoListAssetTypes')).toEqual(ofBoth('character-pack Character Pack'))
+	await call(page, 'plugins.disable', 'copy')
+	await expect.poll(() => names('demoListAssetTypes')).toEqual(['minidemo:character-pack Character Pack'])
+
+	await run("void demoRunWorkflow('minidemo:pipeline')")
+	const ordered = async () => (await call<{ rows: object[] }>(page, 'jobs.list', {})).rows
+	await expect.poll(ordered).toMatchObject([{ type: 'video_gen' }, { type: 'image_gen', status: 'completed' }])
 })

@@ -7,6 +7,7 @@ import type { NodePromptBarSpec } from '../../contributions/registries/nodeUiCon
 import { runPluginAction } from '../../contributions/runPluginAction'
 import { useLocale } from '../../core/locale'
 import { Button, TextArea } from '../../ui'
+import { BarFields } from './BarFields'
 import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { useNodeContext } from './useNodeContext'
@@ -33,28 +34,30 @@ export function ContributedPromptBar({ spec, node }: { spec: NodePromptBarSpec }
 	return (
 		<div ref={place} className="below-node">
 			<div className="surface-floating grid w-[380px] gap-2.5 rounded-2xl p-3">
-				{spec.prompt !== false && (
-					<TextArea
-						aria-label={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
-						placeholder={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
-						minLines={spec.prompt?.multiline ? 4 : 2}
-						value={prompt}
-						onChange={({ target }) => setPrompt(target.value)}
-					/>
-				)}
-				{controls.map((control) => (
-					<NodeControl key={control.key} node={node} control={control} />
-				))}
-				{modelPicker && (
-					<Labelled label={t('plugin.node.model')}>
-						<ProviderModelSelect
-							label={t('plugin.node.model')}
-							value={model}
-							modality={modelPicker.modality}
-							onChange={setModel}
+				<BarFields>
+					{spec.prompt !== false && (
+						<TextArea
+							aria-label={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
+							placeholder={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
+							minLines={spec.prompt?.multiline ? 4 : 2}
+							value={prompt}
+							onChange={({ target }) => setPrompt(target.value)}
 						/>
-					</Labelled>
-				)}
+					)}
+					{controls.map((control) => (
+						<NodeControl key={control.key} node={node} control={control} />
+					))}
+					{modelPicker && (
+						<Labelled label={t('plugin.node.model')}>
+							<ProviderModelSelect
+								label={t('plugin.node.model')}
+								value={model}
+								modality={modelPicker.modality}
+								onChange={setModel}
+							/>
+						</Labelled>
+					)}
+				</BarFields>
 				<Button look="primary" busy={isBusy} onClick={() => void submit()} className="justify-self-end">
 					{t(isBusy ? 'canvas.working' : 'plugin.node.submit')}
 				</Button>

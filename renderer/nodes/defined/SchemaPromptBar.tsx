@@ -9,6 +9,7 @@ import { translateStored, useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { isRunning } from '../generation/runs'
 import { textOf } from '../nodeFields'
+import { BarFields } from './BarFields'
 import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 
@@ -57,8 +58,7 @@ export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 	}
 	return (
 		<>
-			{/* However much a type asks for, its node stays in sight, and the button at hand. */}
-			<div className="-m-1 grid max-h-[38vh] gap-2.5 overflow-y-auto p-1 empty:hidden">
+			<BarFields>
 				{schema.map((field) =>
 					field.type === 'model' ? (
 						<Labelled key={field.id} label={field.label ?? field.id}>
@@ -77,7 +77,7 @@ export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 						<Extension ctx={context} />
 					</PluginErrorBoundary>
 				))}
-			</div>
+			</BarFields>
 			<Button look="primary" busy={isBusy} onClick={() => void generate()} className="justify-self-end">
 				{t(isBusy ? 'canvas.working' : 'canvas.generate')}
 			</Button>

@@ -43,6 +43,9 @@ test('each node of a workflow runs after the one before, and gets what it made; 
 	jobs.pop()
 	await vi.advanceTimersByTimeAsync(3000)
 	await run
+	// The same when nobody wants to hear of it.
+	void workflows.run('w')
+	await reach(3)
 	stop()
 	expect(steps.map(({ status, error }) => [status, error])).toEqual([
 		['started', undefined],

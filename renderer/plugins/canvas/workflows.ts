@@ -89,7 +89,8 @@ export const workflows = {
 			// It has made what it makes already.
 			if (typeof jobId !== 'string') continue
 			onStep?.({ nodeId, jobId, status: 'started' })
-			onStep?.({ nodeId, jobId, ...(await endOf(jobId)) })
+			const end = await endOf(jobId)
+			onStep?.({ nodeId, jobId, ...end })
 		}
 	},
 }

@@ -1,6 +1,8 @@
 import { newUuid } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
+import { unlessEdited } from '../../storyboard/unlessEdited'
+import { parseScript, setShots, writing } from './storyboardWrites'
 
 type Input<Procedure extends { invoke(...input: never[]): unknown }> = Parameters<Procedure['invoke']>[0]
 type Generation = Omit<Input<typeof ipcClient.jobs.enqueue>, 'type'>
@@ -42,23 +44,26 @@ export const openProcedures = {
 		getJob: jobs.get.invoke,
 	},
 	project: {
-		shots: { get: project.getShots.invoke, set: project.setShots.invoke },
+		shots: {
+			get: (where: Input<typeof project.getShots>) => unlessEdited(() => project.getShots.invoke(where)),
+			set: setShots,
+		},
 		assets: {
 			get: project.getAssets.invoke,
-			set: project.setAsset.invoke,
-			setMany: project.setAssets.invoke,
-			remove: project.removeAsset.invoke,
+			set: writing(project.setAsset),
+			setMany: writing(project.setAssets),
+			remove: writing(project.removeAsset),
 		},
 		metadata: {
 			getCharacterColors: project.getCharacterColors.invoke,
-			setCharacterColor: project.setCharacterColor.invoke,
+			setCharacterColor: writing(project.setCharacterColor),
 			getParserSchema: project.getParserSchema.invoke,
-			setParserSchema: project.setParserSchema.invoke,
+			setParserSchema: writing(project.setParserSchema),
 			getScenePromptTags: project.getScenePromptTags.invoke,
-			setScenePromptTags: project.setScenePromptTags.invoke,
+			setScenePromptTags: writing(project.setScenePromptTags),
 			getSceneFieldRoutes: project.getSceneFieldRoutes.invoke,
-			setSceneFieldRoutes: project.setSceneFieldRoutes.invoke,
-			saveScriptDoc: project.saveScriptDoc.invoke,
+			setSceneFieldRoutes: writing(project.setSceneFieldRoutes),
+			saveScriptDoc: writing(project.saveScriptDoc),
 		},
 		ai: { resegmentSceneShots: project.resegmentSceneShots.invoke },
 	},
@@ -66,16 +71,16 @@ export const openProcedures = {
 		get: ({ id }: { id: string }) => scripts.get.invoke(id),
 		latestForProject: scripts.latestForProject.invoke,
 		listForProject: scripts.listForProject.invoke,
-		parse: scripts.parse.invoke,
+		parse: parseScript,
 	},
 	storyboard: {
 		getFrames: project.getStoryboardFrames.invoke,
-		setFrame: project.setStoryboardFrame.invoke,
-		setFrames: project.setStoryboardFrames.invoke,
+		setFrame: writing(project.setStoryboardFrame),
+		setFrames: writing(project.setStoryboardFrames),
 		getVariants: project.getStoryboardVariants.invoke,
-		addVariants: project.addStoryboardVariants.invoke,
-		removeVariant: project.removeStoryboardVariant.invoke,
-		reorderSlots: project.reorderStoryboardSlots.invoke,
+		addVariants: writing(project.addStoryboardVariants),
+		removeVariant: writing(project.removeStoryboardVariant),
+		reorderSlots: writing(project.reorderStoryboardSlots),
 		listShotImages: jobs.listShotImages.invoke,
 		listShotVideos: jobs.listShotVideos.invoke,
 	},

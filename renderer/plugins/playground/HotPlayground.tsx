@@ -32,7 +32,7 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 	// biome-ignore lint/correctness/useExhaustiveDependencies: each change of what is written begins the wait anew
 	useEffect(() => {
 		if (!isShown || !reloadsItself) return
-		const timer = setTimeout(() => hasChanged() && void savePlayground(), RELOAD_DELAY_MS)
+		const timer = setTimeout(() => hasChanged() && void savePlayground({ byItself: true }), RELOAD_DELAY_MS)
 		return () => clearTimeout(timer)
 	}, [isShown, reloadsItself, name, code])
 

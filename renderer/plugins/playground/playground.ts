@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { errorText } from '#shared'
+import { errorText, type PluginManifest } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { readStoredLocale, translateStored } from '../../core/locale'
 import { readableUrl } from '../../core/pageBridge'
@@ -8,6 +8,8 @@ import { type PluginState, pluginManager } from '../host/PluginManager'
 import { PLAYGROUND_TEMPLATES } from './templates'
 
 const FIRST_NAME = 'My Hot Automator'
+/** Tells the plugins that were made here. */
+const DESCRIPTION = 'Hot Playground dev plugin'
 
 interface Draft {
 	name: string
@@ -63,14 +65,17 @@ let saving = Promise.resolve(false)
 /** The save that has yet to begin: it takes what is written by then. */
 let next: Promise<boolean> | undefined
 let isToBeKept = false
+/** What people have last saved themselves: an earlier plugin of that name may go. */
+let savedByHand: string | undefined
 let stopWaiting = () => {}
 
 /**
  * Runs the code in every window, until the app ends or, where it is to be kept, at each start. One save comes after the
  * other. Answers whether the code is at work.
  */
-export function savePlayground({ keep = false } = {}): Promise<boolean> {
+export function savePlayground({ keep = false, byItself = false } = {}): Promise<boolean> {
 	isToBeKept ||= keep
+	if (!byItself) savedByHand = usePlayground.getState().name
 	next ??= saving.then(() => {
 		next = undefined
 		saving = save()
@@ -96,7 +101,7 @@ async function save(): Promise<boolean> {
 		if (former && former.id !== id && !former.isKept) await ipcClient.plugins.disable.invoke(former.id)
 		await ipcClient.plugins.disable.invoke(id)
 		running = { id, isKept: false }
-		const plugin = { id, name: name.trim(), description: 'Hot Playground dev plugin', code }
+		const plugin = { id, name: name.trim(), description: DESCRIPTION, code }
 		const { manifest } = await ipcClient.plugins.saveDevPlugin.invoke(plugin)
 		const { lastError } = (await untilStarted(id, manifest.version)) ?? {}
 		if (next) {
@@ -114,26 +119,36 @@ async function save(): Promise<boolean> {
 	}
 }
 
-/** Whoever has never named their plugin gets a name that is free; any other that is taken is refused. */
+/** Whoever has never named their plugin gets a name that is free. What was made here earlier is replaced only by hand. */
 async function findOwnName(): Promise<string> {
 	const { name, ownIds } = usePlayground.getState()
-	const enabled = await ipcClient.plugins.listEnabled.invoke()
-	const isFree = async (name: string) => {
-		const id = playgroundSlug(name)
-		if (ownIds.includes(id) || !(await ipcClient.plugins.getManifest.invoke(id))) return true
-		return !enabled.some((plugin) => plugin.id === id && !plugin.isTrial) && (await isMereTemplate(id))
-	}
-	let free = name
-	for (let count = 2; !(await isFree(free)); count++) {
-		if (name !== FIRST_NAME) throw new Error(translateStored('playground.nameTaken', { name: name.trim() }))
-		free = `${FIRST_NAME} ${count}`
+	let own = name
+	if (name === FIRST_NAME) {
+		for (let count = 2; await findOther(own); count++) own = `${FIRST_NAME} ${count}`
+	} else {
+		const other = await findOther(name)
+		const isFromHere = other?.description === DESCRIPTION
+		if (other && !(isFromHere && name === savedByHand))
+			throw new Error(
+				translateStored(isFromHere ? 'playground.replaces' : 'playground.nameTaken', { name: name.trim() }),
+			)
 	}
 	usePlayground.setState((now) => ({
-		ownIds: [...new Set([...ownIds, playgroundSlug(free)])],
+		ownIds: [...new Set([...ownIds, playgroundSlug(own)])],
 		// Somebody may be typing another one.
-		...(now.name === name && { name: free }),
+		...(now.name === name && { name: own }),
 	}))
-	return free
+	return own
+}
+
+/** Whose place a plugin of that name would take. */
+async function findOther(name: string): Promise<PluginManifest | null> {
+	const id = playgroundSlug(name)
+	const other = usePlayground.getState().ownIds.includes(id) ? null : await ipcClient.plugins.getManifest.invoke(id)
+	if (!other) return null
+	const enabled = await ipcClient.plugins.listEnabled.invoke()
+	const isAtWork = enabled.some((plugin) => plugin.id === id && !plugin.isTrial)
+	return isAtWork || !(await isMereTemplate(id)) ? other : null
 }
 
 /** Opening the playground leaves such plugins behind. */

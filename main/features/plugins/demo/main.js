@@ -16,9 +16,17 @@ export default class Demo extends VelloraPlugin {
 	async onload() {
 		this.addPictureNode()
 		this.addSketchNode()
+		this.addHelloNode()
+		this.addFormNode()
+		this.addAgent()
+		this.addAssetType()
+		this.addWorkflow()
+		this.addConsoleHelpers()
 		await this.addSettings()
 		// Loads what the manifest names as its `nodeEntry`: the vendor in `service.js`.
 		await this.app.provider.register()
+		// In each window, unless the app is just starting.
+		this.app.ui.notify(say(`${this.manifest.id} 插件已加载`, `${this.manifest.id} plugin loaded`), 'success')
 	}
 
 	/** A kind of node that is only described: the app draws it, and orders its picture from whom people pick. */
@@ -106,10 +114,115 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, label, 'PencilLine')
 	}
 
+	/** The least that a kind of node needs: how it is drawn. */
+	addHelloNode() {
+		const type = this.prefixId('hello')
+		this.app.canvas.registerNodeBody(type, ({ node }) =>
+			React.createElement(
+				'div',
+				null,
+				React.createElement('p', null, say('🔌 来自插件的问候！', '🔌 Hello from plugin!')),
+				React.createElement('p', null, `type = ${node.type}`),
+			),
+		)
+		this.addMenuItem(type, say('示例问候', 'Demo greeting'), 'Plug')
+	}
+
+	/** A kind of node with neither `ui` nor a drawing of your own: the app makes a form of what it takes and gives. */
+	addFormNode() {
+		const type = this.prefixId('schema')
+		const label = say('示例表单', 'Schema Demo')
+		this.app.canvas.registerNodeDef({
+			type,
+			label,
+			description: say('由输入和输出自动生成', 'Auto-generated body from inputs/outputs'),
+			icon: 'Sparkles',
+			color: '#8b5cf6',
+			size: { width: 260, height: 220 },
+			inputs: [
+				{ name: 'prompt', type: 'text', multiline: true, required: true },
+				{ name: 'style', type: 'select', options: ['anime', 'realistic', '3d'] },
+				{ name: 'count', type: 'number' },
+				{ name: 'model', type: 'provider:model' },
+			],
+			outputs: [{ name: 'image', type: 'image' }],
+		})
+		this.addMenuItem(type, label, 'Sparkles')
+	}
+
 	/** In the menu of a right click on the canvas. Any icon of lucide.dev will do. */
 	addMenuItem(type, label, icon) {
 		const { canvas } = this.app
-		this.addContextMenuItem({ id: type, label, icon, action: (_selectedIds, x, y) => canvas.addNode({ type, x, y }) })
+		const action = (_selectedIds, x, y) => canvas.addNode({ type, label, x, y })
+		this.addContextMenuItem({ id: type, label, icon, action })
+	}
+
+	/** Somebody whom a text model plays, to plan changes of the canvas. `demoInvokeAgent` below asks for them. */
+	addAgent() {
+		this.app.agent.register({
+			id: this.prefixId('director'),
+			name: 'Director Agent',
+			description: 'Turns an idea into nodes',
+			systemPrompt: 'Analyse what the user wants to see, and propose the canvas nodes that it takes.',
+			// The model can call those that have a `handler: (args) => answer`, and `parameters`, a JSON schema.
+			tools: [{ name: 'create-image-node' }, { name: 'create-video-node' }],
+		})
+	}
+
+	/**
+	 * A kind of thing for the asset library. Who keeps some lists them there:
+	 * `assets.registerEntityProvider(type, () => [{ id, name }])`.
+	 */
+	addAssetType() {
+		this.app.assets.registerType({
+			type: this.prefixId('character-pack'),
+			name: 'Character Pack',
+			description: 'Characters that belong together',
+			icon: 'Users',
+		})
+	}
+
+	/** Nodes that come onto the canvas together, and run one after the other. */
+	addWorkflow() {
+		const type = this.prefixId('schema')
+		// `jobType` is what the node orders: its type names no `runtime`.
+		const step = (label, x, prompt, jobType) => ({ type, label, x, y: 400, data: { prompt, jobType } })
+		const lamp = say('黄昏时分，守塔人点亮灯塔', 'A lighthouse keeper lights the lamp at dusk')
+		const ship = say('灯光转动，一艘船找到了回家的路', 'The lamp turns, and a ship finds its way home')
+		this.app.workflow.register({
+			id: this.prefixId('pipeline'),
+			name: 'Short Drama Pipeline Mini',
+			template: {
+				nodes: [
+					step(say('第 1 步 - 图片', 'Step 1 - image'), 200, lamp, 'image_gen'),
+					step(say('第 2 步 - 视频', 'Step 2 - video'), 500, ship, 'video_gen'),
+				],
+			},
+		})
+	}
+
+	/** To try all this in the console of the canvas's window, such as `demoRunWorkflow('minidemo:pipeline')`. */
+	addConsoleHelpers() {
+		const { agent, assets, canvas, ui, workflow } = this.app
+		const helpers = {
+			demoRunWorkflow: (id, options) => workflow.run(id, options),
+			demoListAgents: () => agent.list(),
+			demoListAssetTypes: () => assets.listTypes(),
+			demoInvokeAgent: async (prompt) => {
+				const ops = await canvas.applyOps(await agent.invoke(this.prefixId('director'), prompt))
+				const count = ops.filter(({ op }) => op === 'add_node').length
+				ui.notify(say(`代理创建了 ${count} 个节点`, `agent created ${count} node(s)`), 'success')
+				return ops
+			},
+		}
+		for (const [name, helper] of Object.entries(helpers)) {
+			const former = window[name]
+			window[name] = helper
+			// What you add to the page yourself, you take away yourself. A copy of this plugin has the same names.
+			this.register(() => {
+				if (window[name] === helper) window[name] = former
+			})
+		}
 	}
 
 	/**

@@ -5,6 +5,10 @@ export const playground = {
 		'已经有名为「{name}」的插件，请换一个名称。',
 		'There is a plugin "{name}" already. Give yours another name.',
 	],
+	'playground.replaces': [
+		'已经有名为「{name}」的插件，点击「保存插件」会替换它。',
+		'There is a plugin "{name}" already. "Save Plugin" replaces it.',
+	],
 	'playground.template': ['-- 载入代码模板 --', '-- Load Code Template --'],
 	'playground.counter': ['持久状态计数器（getPluginState）', 'Persistent State Counter (getPluginState)'],
 	'playground.counter.notice': [

@@ -15,6 +15,12 @@ export default class Atelier extends VelloraPlugin {
 				onChange: ({ target }) => onUpdate({ data: { ...node.data, words: target.value } }),
 			}),
 		)
+		this.addNodeUI(['atelier.card'], {
+			promptBar: {
+				controls: Array.from({ length: 20 }, (_, index) => ({ type: 'text', key: `line ${index + 1}` })),
+				onSubmit: ({ prompt }, { setState }) => setState('words', `Sent ${prompt}`),
+			},
+		})
 		this.addContextMenuItem({
 			id: 'easel',
 			label: 'Add an easel',

@@ -1,0 +1,45 @@
+import { DEFAULT_PROJECT_ID, type ParsedShot } from '#shared'
+import { askAgain } from '../../core/answers'
+import { ipcClient } from '../../core/ipcClient'
+import { openProject } from '../../storyboard/openProject'
+import { leaveDraft } from '../../storyboard/parseRun'
+import { showShots } from '../../storyboard/shotEdits'
+import { sendEdit } from '../../storyboard/unlessEdited'
+
+interface Procedure<Input extends unknown[], Answer> {
+	invoke(...input: Input): Promise<Answer>
+}
+
+const { project, scripts } = ipcClient
+
+/** Plugins were made when there was one project only, by this name: it stands for the open one. */
+const projectMeant = (named = DEFAULT_PROJECT_ID): string => (named === DEFAULT_PROJECT_ID ? openProject() : named)
+
+/** What a plugin writes into the storyboard is on screen at once. */
+export const writing =
+	<Input extends unknown[], Answer>({ invoke }: Procedure<Input, Answer>) =>
+	async (...input: Input): Promise<Answer> => {
+		try {
+			return await invoke(...input)
+		} finally {
+			for (const group of ['project', 'projectAsset', 'script']) askAgain([group])
+		}
+	}
+
+/** People may be typing into another shot: their next letter sends the list of the whole scene as the page has it. */
+export const setShots = writing({
+	invoke({ shots: list, ...given }: Parameters<typeof project.setShots.invoke>[0]) {
+		const scene = { ...given, projectId: projectMeant(given.projectId) }
+		const shots = Array.isArray(list) ? showShots(scene.sceneId, list as ParsedShot[], scene) : list
+		return sendEdit(() => project.setShots.invoke({ ...scene, shots }))
+	},
+})
+
+export const parseScript = writing({
+	async invoke(request: Parameters<typeof scripts.parse.invoke>[0]) {
+		const projectId = projectMeant(request.projectId)
+		const answer = await scripts.parse.invoke({ ...request, projectId })
+		leaveDraft(projectId)
+		return answer
+	},
+})
