@@ -107,6 +107,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (timer !== undefined) deps.cancelSchedule(timer)
 		runs.delete(jobId)
 		turns.end(jobId)
+		lines.end(jobId)
 	}
 
 	function scheduleTick(jobId: string, delayMs: number): void {

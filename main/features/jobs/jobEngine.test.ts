@@ -859,14 +859,16 @@ test('an order for a storyboard is looked at again once its vendor has time for 
 		engine.enqueue({ type: 'video_gen', jobId, origin: 'storyboard', input: { prompt: jobId, imgIdx: 0 } })
 	await order('first')
 	await pass(SECOND)
-	await order('second')
+	for (const later of ['second', 'third', 'fourth']) await order(later)
 	await pass(SECOND)
-	await store.update('second', { input: { prompt: 'second', imgIdx: null } })
+	for (const gone of ['second', 'third']) await store.update(gone, { input: { prompt: gone, imgIdx: null } })
 	desk.whyUnwanted.mockImplementation(async ({ input }) => (input.imgIdx === null ? 'placeGone' : undefined))
-	await pass(2 * MINUTE)
+	await pass(MINUTE)
+	// Nobody waits for what isn't ordered.
 	expect(backend.submit.mock.calls.map(([request]) => (request as { prompt: string }).prompt)).toEqual([
 		'first',
 		'first',
+		'fourth',
 	])
 	expect(await store.get('second')).toMatchObject({ status: 'failed', error: expect.stringContaining('deleted') })
 })
