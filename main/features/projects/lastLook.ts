@@ -43,13 +43,26 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	const lenders = Object.entries(Object(input.lenders))
 	if (lenders.length === 0) return input
 	const { projectAssets } = await (await storyboardOf(input)).read()
-	const pictures = new Map(lenders.map(([url, id]) => [url, filledText(pictureOf(Object(projectAssets[String(id)])))]))
-	return { ...input, refAssetUrls: textsOf(input.refAssetUrls).map((url) => pictures.get(url) ?? url) }
+	const lent = new Map(
+		lenders.map(([url, id]) => [url, filledText(pictureOf(Object(projectAssets[String(id)]))) ?? url]),
+	)
+	return {
+		...input,
+		refAssetUrls: textsOf(input.refAssetUrls).map((url) => lent.get(url) ?? url),
+		lenders: Object.fromEntries(lenders.map(([url, id]) => [lent.get(url), id])),
+	}
+}
+
+/** Whoever has it tried again wants it as it is: only what they change from now on counts. */
+async function asOfNow(input: JobInput): Promise<JobInput> {
+	if (!input.shotMark) return input
+	const shot = await findShot(await storyboardOf(input), String(input.shotId))
+	return shot ? { ...input, shotMark: shotMark(shot) } : input
 }
 
 /**
  * People may have deleted the shot, its slot or its whole project, have chosen a picture themselves, or want the shot to
- * show something else. Whoever has an order tried again wants it as it is.
+ * show something else.
  */
 const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempts }) => {
 	const { shotId, projectId, imgIdx, entityId, slot } = input
@@ -62,12 +75,11 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	}
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
-	if (attempts > 0) return undefined
-	// A batch orders only what isn't there, or what is to be drawn anew.
-	const frame = type === 'image_gen' ? await frameOf(input) : undefined
+	// A batch orders only what isn't there, or what is to be drawn anew. What is tried again is wanted beside that.
+	const frame = type === 'image_gen' && attempts === 0 ? await frameOf(input) : undefined
 	if (frame && frame !== input.redrawn) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 
 /** What is looked at once more when an order's turn has come. */
-export const lastLook = { whyUnwanted, frameOf, upToDate }
+export const lastLook = { whyUnwanted, frameOf, upToDate, asOfNow }
