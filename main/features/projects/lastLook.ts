@@ -23,13 +23,17 @@ async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord 
 	return shots.byId.get(id)
 }
 
-const storyboardOf = ({ projectId }: JobInput): Promise<Storyboard> => findStoryboard(filledText(projectId))
+/** Nothing once its project was deleted. */
+async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undefined> {
+	const { projects } = await getCanvasManifest()
+	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
+}
 
 /** With what a shot of a batch can begin by now: people may have put another picture there. */
 async function frameOf(input: JobInput): Promise<string | undefined> {
 	const [shotId, batch, [brief]] = [filledText(input.shotId), filledText(input.batch), textsOf(input.briefs)]
-	if (!shotId || !batch || !brief) return undefined
-	const project = await (await storyboardOf(input)).read()
+	const project = await (await storyboardOf(input))?.read()
+	if (!project || !shotId || !batch || !brief) return undefined
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
 	return fittingFrame(shotId, brief, { frames, variants, briefs })
 }
@@ -41,11 +45,10 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
 	}
 	const lenders = Object.entries(Object(input.lenders))
-	if (lenders.length === 0) return input
-	const { projectAssets } = await (await storyboardOf(input)).read()
-	const lent = new Map(
-		lenders.map(([url, id]) => [url, filledText(pictureOf(Object(projectAssets[String(id)]))) ?? url]),
-	)
+	const project = await (await storyboardOf(input))?.read()
+	if (!project || lenders.length === 0) return input
+	const pictureNow = (id: unknown) => filledText(pictureOf(Object(project.projectAssets[String(id)])))
+	const lent = new Map(lenders.map(([url, id]) => [url, pictureNow(id) ?? url]))
 	return {
 		...input,
 		refAssetUrls: textsOf(input.refAssetUrls).map((url) => lent.get(url) ?? url),
@@ -55,9 +58,9 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 
 /** Whoever has it tried again wants it as it is: only what they change from now on counts. */
 async function asOfNow(input: JobInput): Promise<JobInput> {
-	if (!input.shotMark) return input
-	const shot = await findShot(await storyboardOf(input), String(input.shotId))
-	return shot ? { ...input, shotMark: shotMark(shot) } : input
+	const storyboard = await storyboardOf(input)
+	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))
+	return shot && input.shotMark ? { ...input, shotMark: shotMark(shot) } : input
 }
 
 /**
@@ -65,10 +68,9 @@ async function asOfNow(input: JobInput): Promise<JobInput> {
  * show something else.
  */
 const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempts }) => {
-	const { shotId, projectId, imgIdx, entityId, slot } = input
-	const { projects } = await getCanvasManifest()
-	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return 'placeGone'
+	const { shotId, imgIdx, entityId, slot } = input
 	const storyboard = await storyboardOf(input)
+	if (!storyboard || imgIdx === null) return 'placeGone'
 	if (!filledText(shotId)) {
 		const { projectAssets } = await storyboard.read()
 		return !filledText(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined

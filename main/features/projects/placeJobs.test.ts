@@ -45,6 +45,9 @@ test('pictures go with their slots, and nobody pays for places that are gone or 
 	expect(await Promise.all(things.map(why))).toEqual([undefined, 'coverChosen', undefined])
 	await deleteProject(projectId)
 	expect(await why({ entityId: 'prop:lamp' })).toBe('placeGone')
+	// The film that waits for such a picture asks for another one.
+	const film = { projectId, shotId: kept, batch: 'press', briefs: ['Rain'] }
+	expect(await storyboardDesk().frameOf(film)).toBeUndefined()
 })
 
 test('an order of a batch is looked at once more: what people have put there or changed since counts', async () => {
