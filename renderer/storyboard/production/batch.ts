@@ -84,11 +84,19 @@ interface Step {
 	drawing?: string
 }
 
+/** One that still waits is never drawn once its shot has changed. */
+const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
+	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
+
 /** The first picture of a shot that is being made for what it is to be now. */
-export const drawingFor = (brief: string, shotId: string, pictures: readonly PlacedPicture[]): string | undefined =>
+export const drawingFor = (brief: string, shot: ShotRecord, pictures: readonly PlacedPicture[]): string | undefined =>
 	pictures.find(
 		(picture) =>
-			!hasEnded(picture) && picture.shotId === shotId && picture.imgIdx === 0 && picture.briefs.includes(brief),
+			!hasEnded(picture) &&
+			picture.shotId === shot.id &&
+			picture.imgIdx === 0 &&
+			picture.briefs.includes(brief) &&
+			willBeDrawn(picture, shot),
 	)?.jobId
 
 /** The shots of which something is wanted. */
@@ -101,7 +109,7 @@ export function planShotVideos(
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const drawing = frame ? undefined : drawingFor(briefOf(shot, look), shot.id, pictures)
+		const drawing = frame ? undefined : drawingFor(briefOf(shot, look), shot, pictures)
 		if (picturesOnly) return drawing ? [] : [{ shot, frame }]
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []

@@ -79,7 +79,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const formerFilms = new Map(source.map(({ id }) => [id, fittingFilm(id, openings.get(id) ?? undefined, media)]))
 		const underWay = pictures.filter((picture) => !hasEnded(picture))
 		const missing = underWay.length > 0 ? source.filter(({ id }) => openings.get(id) === null) : []
-		const drawn = missing.filter((shot) => drawingFor(briefOf(shot, look), shot.id, underWay)).map(({ id }) => id)
+		const drawn = missing.filter((shot) => drawingFor(briefOf(shot, look), shot, underWay)).map(({ id }) => id)
 		const filmed = source.filter(({ id }) => isFilmed(id, media, ratio)).map(({ id }) => id)
 		return decorateShots(source, {
 			frames: ownFrames.current,
