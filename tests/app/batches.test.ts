@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
@@ -17,10 +18,12 @@ const shots = [1, 2, 3, 4, 5, 6].map((number) => ({ desc: `Wave ${number}` }))
 async function openStoryboard() {
 	const [draw, film] = [seedream({ apiKey: 'key' }), seedance({ apiKey: 'key' })]
 	let drawn = 0
-	let troubleWith = (_number: number): VendorAnswer | undefined => undefined
+	let troubleWith = (_number: number, _answer: VendorAnswer): VendorAnswer | undefined => undefined
 	const studio = await startVendor((request) => {
 		const answer = draw(request)
-		return answer && request.method === 'POST' ? { ...answer, ...troubleWith(++drawn) } : (answer ?? film(request))
+		return answer && request.method === 'POST'
+			? { ...answer, ...troubleWith(++drawn, answer) }
+			: (answer ?? film(request))
 	})
 	onTestFinished(studio.close)
 	const userData = newUserData()
@@ -155,7 +158,13 @@ test('while a batch waits, pictures that people bring stay, and what they write 
 	const { page, userData, pictures, films, setTrouble } = await openStoryboard()
 	const own = join(userData, 'own.png')
 	writeFileSync(own, PICTURE.png)
-	setTrouble((number) => (number <= 3 ? { afterMs: 12_000 } : undefined))
+	let goOn = () => {}
+	const isRewritten = new Promise<void>((resolve) => (goOn = resolve))
+	const later = async function* (body: unknown) {
+		await isRewritten
+		yield JSON.stringify(body)
+	}
+	setTrouble((number, { body }) => (number <= 3 ? { body: Readable.from(later(body)) } : undefined))
 	await order(page)
 	await vi.waitFor(() => expect(pictures()).toHaveLength(3), 20_000)
 	await bringFrame(page, 2, own)
@@ -163,6 +172,7 @@ test('while a batch waits, pictures that people bring stay, and what they write 
 	await rewrite(page, 4, 'Storm')
 	await rewrite(page, 6, 'Storm')
 	await rewrite(page, 6, 'Wave 6')
+	goOn()
 
 	await vi.waitFor(
 		async () => expect(await landedIn(page)).toEqual(expect.arrayContaining(places(1, 2, 3, 5, 6))),

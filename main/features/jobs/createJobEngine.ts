@@ -109,6 +109,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (timer !== undefined) deps.cancelSchedule(timer)
 		runs.delete(jobId)
 		turns.end(jobId)
+		lines.end(jobId)
 	}
 
 	function scheduleTick(jobId: string, delayMs: number): void {
@@ -265,9 +266,11 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!deps.processors.has(job.type)) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
-		const patch = { status: 'queued', ...cleared, ...counts, ...patchOf(job) } as const
+		const { input: asked = job.input, ...changes } = patchOf(job)
 		// It has waited for a picture in vain, and would be made without it.
-		if (takeOutPending(patch.input ?? job.input).slots.length > 0) throw new Failure(reason('sourceNotMade'))
+		if (takeOutPending(asked).slots.length > 0) throw new Failure(reason('sourceNotMade'))
+		const input = job.origin === 'storyboard' ? await deps.storyboardDesk().asOfNow(asked) : asked
+		const patch = { status: 'queued', ...cleared, ...counts, ...changes, input } as const
 		if (!(await store.update(jobId, patch, ({ attempts }) => attempts === job.attempts))) return false
 		endRun(jobId)
 		scheduleTick(jobId, 0)

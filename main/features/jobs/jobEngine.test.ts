@@ -47,6 +47,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		whyUnwanted: vi.fn<StoryboardDesk['whyUnwanted']>(),
 		frameOf: async () => undefined,
 		upToDate: vi.fn<StoryboardDesk['upToDate']>(async (_type, input) => input),
+		asOfNow: vi.fn<StoryboardDesk['asOfNow']>(async (input) => input),
 		writeText: vi.fn(async () => ''),
 	}
 	const engine = createJobEngine({
@@ -873,14 +874,48 @@ test('an order for a storyboard is looked at again once its vendor has time for 
 		engine.enqueue({ type: 'video_gen', jobId, origin: 'storyboard', input: { prompt: jobId, imgIdx: 0 } })
 	await order('first')
 	await pass(SECOND)
-	await order('second')
+	for (const later of ['second', 'third', 'fourth']) await order(later)
 	await pass(SECOND)
-	await store.update('second', { input: { prompt: 'second', imgIdx: null } })
+	for (const gone of ['second', 'third']) await store.update(gone, { input: { prompt: gone, imgIdx: null } })
 	desk.whyUnwanted.mockImplementation(async ({ input }) => (input.imgIdx === null ? 'placeGone' : undefined))
-	await pass(2 * MINUTE)
+	await pass(MINUTE)
+	// Nobody waits for what isn't ordered.
 	expect(backend.submit.mock.calls.map(([request]) => (request as { prompt: string }).prompt)).toEqual([
 		'first',
 		'first',
+		'fourth',
 	])
 	expect(await store.get('second')).toMatchObject({ status: 'failed', error: expect.stringContaining('deleted') })
+})
+
+test('a film that waits for an account of one order at a time begins with the picture that its shot has by then', async () => {
+	const { engine, backend, desk, pass } = newEngine()
+	const turns: (() => void)[] = []
+	const ordered = vi.fn()
+	Object.assign(backend, { waitsItsTurn: true })
+	backend.submit.mockImplementation(async (request, options) => {
+		await new Promise<void>((start) => turns.push(start))
+		await options!.begin!()
+		ordered((request as { imageAssetUrl: string }).imageAssetUrl)
+		return { vendorTaskId: 'task-1' }
+	})
+	await engine.enqueue({ type: 'video_gen', origin: 'storyboard', input: { imageAssetUrl: 'drawn.png' } })
+	await pass(SECOND)
+	desk.upToDate.mockImplementation(async (_type, input) => ({ ...input, imageAssetUrl: 'own.png' }))
+	turns[0]!()
+	await pass(SECOND)
+	turns[1]!()
+	await pass(SECOND)
+	expect(ordered.mock.calls).toEqual([['own.png']])
+})
+
+test('whoever has an order for a storyboard tried again wants it for the shot as it is then', async () => {
+	const { engine, store, backend, desk, pass } = newEngine()
+	backend.submit.mockRejectedValueOnce(new Error('No credit'))
+	const input = { prompt: 'A', shotMark: 'rain' }
+	const { jobId } = await engine.enqueue({ type: 'video_gen', origin: 'storyboard', input })
+	await pass(SECOND)
+	desk.asOfNow.mockResolvedValueOnce({ ...input, shotMark: 'snow' })
+	await engine.retry(jobId)
+	expect(await store.get(jobId)).toMatchObject({ status: 'queued', input: { shotMark: 'snow' } })
 })

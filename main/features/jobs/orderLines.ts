@@ -79,6 +79,11 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 		/** The vendor has said anything but "too much": the next one may go. */
 		passed: (order: Order): void => letFollow(nameOf(order), order.id),
 
+		/** It has ended, perhaps without being ordered. */
+		end(id: string): void {
+			for (const name of [...lines.keys()]) letFollow(name, id)
+		},
+
 		refused(order: Order, { message, retryAfterMs = USUAL_WAIT_MS }: VendorRefusal): void {
 			const name = nameOf(order)
 			const line: Line = lines.get(name) ?? { refusal: message, pauses: 0, waiting: [], places: new Map() }

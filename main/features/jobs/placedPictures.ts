@@ -19,6 +19,8 @@ export interface PlacedPicture
 	prompt?: string
 	/** The orders of one press. */
 	batch?: string
+	/** What its shot was when it was ordered. */
+	shotMark?: string
 	/** The first frame in whose place it was ordered. */
 	redrawn?: string
 	assetUrls: string[]
@@ -29,7 +31,7 @@ export interface PlacedPicture
 const PLACE = ['shotId', 'imgIdx', 'entityId', 'slot']
 const PROMPT_OF_COVER = `CASE WHEN json_extract(input, '$.entityId') <> '' AND json_extract(input, '$.slot') IS NULL
 	THEN json_extract(input, '$.typedPrompt') END`
-const COLUMNS = columnsWithInput([...PLACE, 'briefs', 'batch', 'redrawn'], `'prompt', ${PROMPT_OF_COVER}`)
+const COLUMNS = columnsWithInput([...PLACE, 'briefs', 'batch', 'shotMark', 'redrawn'], `'prompt', ${PROMPT_OF_COVER}`)
 
 const PLACED = `
 SELECT ${COLUMNS} FROM jobs JOIN (
@@ -60,6 +62,7 @@ function toPlacedPicture({ id: jobId, input, result, ...job }: JobRecord): Place
 		briefs: textsOf(input.briefs),
 		prompt: filledText(input.prompt),
 		batch: filledText(input.batch),
+		shotMark: filledText(input.shotMark),
 		redrawn: filledText(input.redrawn),
 		assetUrls: textsOf(result?.assetUrls),
 		isTaken: result?.isTaken === true,

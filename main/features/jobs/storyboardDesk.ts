@@ -1,4 +1,4 @@
-import { Failure, type JobRecord, reason } from '#shared'
+import { Failure, hasSameReferences, type JobRecord, reason } from '#shared'
 import type { JobInput } from './jobInput'
 import { submitJob } from './jobSteps'
 import type { JobProcessor } from './processors/jobProcessor'
@@ -15,6 +15,8 @@ export interface StoryboardDesk {
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The same order with the pictures that it is to go by now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>
+	/** The same order for who has it tried again. */
+	asOfNow(input: JobInput): Promise<JobInput>
 	/** What a text model makes of it. */
 	writeText(request: { system: string; prompt: string }): Promise<string>
 }
@@ -53,11 +55,19 @@ export async function submitForStoryboard(
 	}
 	tools.signal.throwIfAborted()
 	if (input !== job.input) await tools.write({ input })
+	let isOutdated = false
 	const untilOrdersMayGo = async () => {
 		await tools.untilOrdersMayGo()
-		await lookAgain()
+		const latest = await lookAgain()
+		isOutdated = !hasSameReferences(await desk.upToDate(job.type, latest.input), input)
+		if (isOutdated) throw new Error(`Job "${job.id}" is to go by other pictures by now`)
 	}
-	return submitJob({ ...job, input }, processor, { ...tools, untilOrdersMayGo })
+	try {
+		return await submitJob({ ...job, input }, processor, { ...tools, untilOrdersMayGo })
+	} catch (error) {
+		if (!isOutdated) throw error
+		return { patch: { status: 'queued' }, delayMs: 0 }
+	}
 }
 
 async function describe(type: string, { system, ...asked }: JobInput, desk: StoryboardDesk): Promise<JobInput> {

@@ -23,13 +23,17 @@ async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord 
 	return shots.byId.get(id)
 }
 
-const storyboardOf = ({ projectId }: JobInput): Promise<Storyboard> => findStoryboard(filledText(projectId))
+/** Nothing once its project was deleted. */
+async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undefined> {
+	const { projects } = await getCanvasManifest()
+	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
+}
 
 /** With what a shot of a batch can begin by now: people may have put another picture there. */
 async function frameOf(input: JobInput): Promise<string | undefined> {
 	const [shotId, batch, [brief]] = [filledText(input.shotId), filledText(input.batch), textsOf(input.briefs)]
-	if (!shotId || !batch || !brief) return undefined
-	const project = await (await storyboardOf(input)).read()
+	const project = await (await storyboardOf(input))?.read()
+	if (!project || !shotId || !batch || !brief) return undefined
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
 	return fittingFrame(shotId, brief, { frames, variants, briefs })
 }
@@ -41,33 +45,43 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
 	}
 	const lenders = Object.entries(Object(input.lenders))
-	if (lenders.length === 0) return input
-	const { projectAssets } = await (await storyboardOf(input)).read()
-	const pictures = new Map(lenders.map(([url, id]) => [url, filledText(pictureOf(Object(projectAssets[String(id)])))]))
-	return { ...input, refAssetUrls: textsOf(input.refAssetUrls).map((url) => pictures.get(url) ?? url) }
+	const project = await (await storyboardOf(input))?.read()
+	if (!project || lenders.length === 0) return input
+	const pictureNow = (id: unknown) => filledText(pictureOf(Object(project.projectAssets[String(id)])))
+	const lent = new Map(lenders.map(([url, id]) => [url, pictureNow(id) ?? url]))
+	return {
+		...input,
+		refAssetUrls: textsOf(input.refAssetUrls).map((url) => lent.get(url) ?? url),
+		lenders: Object.fromEntries(lenders.map(([url, id]) => [lent.get(url), id])),
+	}
+}
+
+/** Whoever has it tried again wants it as it is: only what they change from now on counts. */
+async function asOfNow(input: JobInput): Promise<JobInput> {
+	const storyboard = await storyboardOf(input)
+	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))
+	return shot && input.shotMark ? { ...input, shotMark: shotMark(shot) } : input
 }
 
 /**
  * People may have deleted the shot, its slot or its whole project, have chosen a picture themselves, or want the shot to
- * show something else. Whoever has an order tried again wants it as it is.
+ * show something else.
  */
 const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempts }) => {
-	const { shotId, projectId, imgIdx, entityId, slot } = input
-	const { projects } = await getCanvasManifest()
-	if (!projects.some(({ id }) => id === projectId) || imgIdx === null) return 'placeGone'
+	const { shotId, imgIdx, entityId, slot } = input
 	const storyboard = await storyboardOf(input)
+	if (!storyboard || imgIdx === null) return 'placeGone'
 	if (!filledText(shotId)) {
 		const { projectAssets } = await storyboard.read()
 		return !filledText(slot) && Object(projectAssets[String(entityId)]).cover ? 'coverChosen' : undefined
 	}
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
-	if (attempts > 0) return undefined
-	// A batch orders only what isn't there, or what is to be drawn anew.
-	const frame = type === 'image_gen' ? await frameOf(input) : undefined
+	// A batch orders only what isn't there, or what is to be drawn anew. What is tried again is wanted beside that.
+	const frame = type === 'image_gen' && attempts === 0 ? await frameOf(input) : undefined
 	if (frame && frame !== input.redrawn) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 
 /** What is looked at once more when an order's turn has come. */
-export const lastLook = { whyUnwanted, frameOf, upToDate }
+export const lastLook = { whyUnwanted, frameOf, upToDate, asOfNow }

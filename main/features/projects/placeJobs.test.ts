@@ -10,6 +10,7 @@ import {
 } from '#shared'
 import { createProject, deleteProject } from '../canvas/projects'
 import { orderJobs } from '../jobs/chains/orderJob'
+import type { JobInput } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { storyboardDesk } from '../jobs/storyboardDesk'
 import { placeJobs } from './placeJobs'
@@ -44,6 +45,9 @@ test('pictures go with their slots, and nobody pays for places that are gone or 
 	expect(await Promise.all(things.map(why))).toEqual([undefined, 'coverChosen', undefined])
 	await deleteProject(projectId)
 	expect(await why({ entityId: 'prop:lamp' })).toBe('placeGone')
+	// The film that waits for such a picture asks for another one.
+	const film = { projectId, shotId: kept, batch: 'press', briefs: ['Rain'] }
+	expect(await storyboardDesk().frameOf(film)).toBeUndefined()
 })
 
 test('an order of a batch is looked at once more: what people have put there or changed since counts', async () => {
@@ -65,8 +69,7 @@ test('an order of a batch is looked at once more: what people have put there or 
 		lenders: { 'young.png': 'character:Mara' },
 	}
 	const desk = storyboardDesk()
-	const why = (attempts = 0, more = {}) =>
-		desk.whyUnwanted({ type: 'image_gen', input: { ...input, ...more }, attempts })
+	const why = (more = {}) => desk.whyUnwanted({ type: 'image_gen', input: { ...input, ...more }, attempts: 0 })
 	const say = (words: object) => storyboard.update(() => ({ shots: { S01: [{ ...rain, ...words }] } }))
 	const stands = (frame: string, storyboardBriefs: Record<string, string[]> = {}) =>
 		storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:0`]: frame }, storyboardBriefs }))
@@ -74,8 +77,13 @@ test('an order of a batch is looked at once more: what people have put there or 
 	expect(await why()).toBeUndefined()
 	for (const other of [{ desc: 'Snow' }, { durationSec: 8 }, { characters: ['Mara'] }]) {
 		await say(other)
-		expect([await why(), await why(1)]).toEqual(['shotChanged', undefined])
+		expect(await why()).toBe('shotChanged')
 	}
+	// Whoever has it tried again knows that, but not what changes later.
+	const again = await desk.asOfNow(input)
+	expect(await why(again)).toBeUndefined()
+	await say({ desc: 'Fog' })
+	expect(await why(again)).toBe('shotChanged')
 	// The old words are back; an editor has left an empty list.
 	await say({ name: 'First', promptTags: { shot: [], light: [], style: [], motion: [] } })
 	expect(await why()).toBeUndefined()
@@ -86,10 +94,14 @@ test('an order of a batch is looked at once more: what people have put there or 
 	expect([await why(), await begins()]).toEqual([undefined, 'drawn.png'])
 	await stands('own.png')
 	expect([await why(), await begins()]).toEqual(['frameChosen', 'own.png'])
-	expect(await why(0, { redrawn: 'own.png' })).toBeUndefined()
+	expect(await why({ redrawn: 'own.png' })).toBeUndefined()
 
-	await storyboard.update(() => ({ projectAssets: { 'character:Mara': { cover: 'old.png' } } }))
-	expect((await desk.upToDate('image_gen', input)).refAssetUrls).toEqual(['old.png', 'wired.png'])
+	let drawn: JobInput = input
+	for (const cover of ['old.png', 'older.png']) {
+		await storyboard.update(() => ({ projectAssets: { 'character:Mara': { cover } } }))
+		drawn = await desk.upToDate('image_gen', drawn)
+		expect(drawn.refAssetUrls).toEqual([cover, 'wired.png'])
+	}
 })
 
 test('films that wait for their first frames are listed, and can be taken back without a trace', async () => {

@@ -92,11 +92,19 @@ interface Step {
 	redrawn?: string
 }
 
+/** One that still waits is never drawn once its shot has changed. */
+const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
+	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
+
 /** The first picture of a shot that is being made for what it is to be now. */
-export const drawingFor = (brief: string, shotId: string, pictures: readonly PlacedPicture[]): string | undefined =>
+export const drawingFor = (brief: string, shot: ShotRecord, pictures: readonly PlacedPicture[]): string | undefined =>
 	pictures.find(
 		(picture) =>
-			!hasEnded(picture) && picture.shotId === shotId && picture.imgIdx === 0 && picture.briefs.includes(brief),
+			!hasEnded(picture) &&
+			picture.shotId === shot.id &&
+			picture.imgIdx === 0 &&
+			picture.briefs.includes(brief) &&
+			willBeDrawn(picture, shot),
 	)?.jobId
 
 /** The shots of which something is wanted. */
@@ -109,7 +117,7 @@ export function planShotVideos(
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const underWay = drawingFor(briefOf(shot, look), shot.id, pictures)
+		const underWay = drawingFor(briefOf(shot, look), shot, pictures)
 		if (picturesOnly && underWay) return []
 		if (picturesOnly) return [redrawn.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
 		const drawing = frame ? undefined : underWay

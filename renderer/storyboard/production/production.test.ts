@@ -72,7 +72,7 @@ function startMain(frames: Record<string, string> = {}) {
 		},
 	})
 	function order(job: JobRequest): string {
-		const { jobId = `${filmed.length + 1}`, shotId = '', imgIdx, briefs = [] } = job
+		const { jobId = `${filmed.length + 1}`, shotId = '', imgIdx, briefs = [], shotMark } = job
 		if (job.type === 'image_gen') {
 			drawn.push(job)
 			const asked = {
@@ -80,6 +80,7 @@ function startMain(frames: Record<string, string> = {}) {
 				shotId,
 				imgIdx,
 				briefs,
+				shotMark,
 				status: 'queued',
 				assetUrls: [],
 				isTaken: false,
@@ -411,6 +412,19 @@ test('a batch films from a picture of the same that people have ordered before, 
 	expect(await filmShots(['a', 'b'].map(shot), true, settings)).toBe(true)
 	expect(main.drawn.map(({ shotId, count }) => `${shotId} ${count}`)).toEqual(['a 2', 'b undefined', 'b undefined'])
 	expect(main.filmed).toEqual(['a i2v (a)', 'b i2v (b)'])
+})
+
+test.each([
+	['waits is drawn no more', 'queued', 2],
+	['is being drawn', 'active', 1],
+] as const)('the film of a shot that is longer by now: a picture that %s', async (_what, status, count) => {
+	const main = startMain()
+	await filmShots([shot('a')], true, { ...settings, picturesOnly: true })
+	Object.assign(main.placed[0]!, { status })
+	const longer = { ...shot('a'), parsed: { ...blankShot(), durationSec: 8 } }
+	await filmShots([longer], true, settings)
+	expect([main.drawn.length, main.filmed]).toEqual([count, ['a i2v (a)']])
+	expect(main.films[0]!.frame).toBe(pendingAssetUrl(main.placed[0]!.jobId))
 })
 
 test('a batch ends in the project where it was begun; shots of the same ids in another one have their own', async () => {

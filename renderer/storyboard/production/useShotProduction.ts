@@ -80,7 +80,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const underWay = pictures.filter((picture) => !hasEnded(picture))
 		const awaited = new Set(underWay.map(({ shotId }) => shotId))
 		const drawn = source
-			.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot.id, underWay))
+			.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay))
 			.map(({ id }) => id)
 		const filmed = source.filter(({ id }) => isFilmed(id, media, ratio)).map(({ id }) => id)
 		return decorateShots(source, {

@@ -1,14 +1,17 @@
 // @vitest-environment jsdom
+import { writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { PassingError } from '#ai'
 import { isOutage } from '#shared'
 import { setDesktop } from '../../../core/desktop'
+import { providerSessionsFile } from '../../../core/paths'
 import type { Shell, WebPage } from '../../../shell'
+import { accountsOf } from '../sessions/accountStore'
 import { runPageTask, type SitePage, SiteUnreachableError } from '../sessions/pageTasks'
 import { makePicture } from './makePicture'
 import { downloadResult, type Result } from './media'
 import type { ComposerTools } from './sendOrder'
-import { notFollowed } from './siteOrder'
+import { notFollowed, orderFromSite } from './siteOrder'
 
 const clock = vi.hoisted(() => ({
 	now: 0,
@@ -88,4 +91,21 @@ test('a site that can’t be reached is asked for long, and one that shows no or
 	const messageOf = async (error: unknown) => (await notFollowed({ site: 'Doubao', accountId: 'b' }, error)).message
 	expect(isOutage(await messageOf(outage))).toBe(true)
 	expect(isOutage(await messageOf(new Error('No composer')))).toBe(false)
+})
+
+test('what nobody wants any more by its turn is held against no account, and asked of no other', async () => {
+	const cookieHeaderEnc = Buffer.from('who=mei').toString('base64')
+	const accounts = ['q', 'q#2'].map((providerId) => ({ providerId, status: 'logged_in', cookieHeaderEnc }))
+	await writeFile(providerSessionsFile, JSON.stringify(accounts))
+	const begin = vi.fn(async () => {
+		throw new Error('The shot was changed')
+	})
+	const order = orderFromSite({
+		context: { providerId: 'q', type: 'qwen-web', apiKey: '' },
+		...{ site: 'Qwen', media: 'video', url: URL, tools: () => ({}), parked: 'None left', options: { begin } },
+		work: (_page, sending) => sending.begin(),
+	})
+	await expect(order).rejects.toThrow(/^The shot was changed$/)
+	expect(begin).toHaveBeenCalledOnce()
+	expect((await accountsOf('q')).map(({ status }) => status)).toEqual(['logged_in', 'logged_in'])
 })

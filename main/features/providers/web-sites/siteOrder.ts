@@ -49,6 +49,15 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 	const { context, site, media, parked, options = {} } = order
 	const passedOver = new Set<string>()
 	let failure: unknown
+	let unwanted: unknown
+	const begin = async () => {
+		try {
+			await options.begin?.()
+		} catch (error) {
+			unwanted = error
+			throw error
+		}
+	}
 	for (;;) {
 		const usable = await usableAccounts(context.providerId, media)
 		const account = usable.find(({ providerId }) => !passedOver.has(providerId))
@@ -59,11 +68,13 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 			continue
 		}
 		const accountId = account.providerId
-		const sending: Sending = { isSent: false, begin: async () => await options.begin?.() }
+		const sending: Sending = { isSent: false, begin }
 		try {
 			return await orderFrom(accountId, order, sending)
 		} catch (error) {
 			options.signal?.throwIfAborted()
+			// That is neither the site's fault nor the account's.
+			if (unwanted) throw unwanted
 			if (error instanceof AccountChangedError) continue
 			if (error instanceof SiteBusyError) {
 				// Meanwhile others can look how far their orders are.
