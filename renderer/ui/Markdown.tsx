@@ -1,7 +1,12 @@
 import { cjk } from '@streamdown/cjk'
-import ReactMarkdown, { type Components, defaultUrlTransform } from 'react-markdown'
+import { lazy, Suspense } from 'react'
+import ReactMarkdown, { type Components, defaultUrlTransform, type UrlTransform } from 'react-markdown'
 import remarkGfm from 'remark-gfm'
 import { isAssetUrl } from '#shared'
+
+const ColoredCode = lazy(() => import('./ColoredCode'))
+/** In letters. Each word becomes an element, and all are read again while somebody types among them. */
+const LONGEST_COLORED = 50_000
 
 const components: Components = {
 	a: ({ href, title, children }) => (
@@ -9,6 +14,18 @@ const components: Components = {
 			{children}
 		</a>
 	),
+	code({ className, children = '' }) {
+		const code = String(children)
+		const language = /language-(\S+)/.exec(className ?? '')?.[1]
+		if (!language || code.length > LONGEST_COLORED) return <code>{children}</code>
+		return (
+			<code>
+				<Suspense fallback={code}>
+					<ColoredCode key={language} code={code} language={language} />
+				</Suspense>
+			</code>
+		)
+	},
 }
 
 interface TextTree {
@@ -31,11 +48,12 @@ const keepLineEnds = () => (tree: TextTree) => {
 // Without those of `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
 const plugins = [...cjk.remarkPluginsBefore, remarkGfm, ...cjk.remarkPluginsAfter, keepLineEnds]
 
-// The library drops every scheme it doesn't know, and with them the pictures of this app.
-const allowAssets = (url: string): string => (isAssetUrl(url) ? url : defaultUrlTransform(url))
+/** The library drops every scheme it doesn't know, and with them the pictures of this app and those that a text holds. */
+const allowPictures: UrlTransform = (url, attribute) =>
+	isAssetUrl(url) || (attribute === 'src' && url.startsWith('data:image/')) ? url : defaultUrlTransform(url)
 
 const Markdown = ({ text }: { text: string }) => (
-	<ReactMarkdown remarkPlugins={plugins} components={components} urlTransform={allowAssets}>
+	<ReactMarkdown remarkPlugins={plugins} components={components} urlTransform={allowPictures}>
 		{text}
 	</ReactMarkdown>
 )

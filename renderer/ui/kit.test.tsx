@@ -204,3 +204,10 @@ test('marks of Markdown count beside Chinese, also next to its punctuation', () 
 	expect(texts('del')).toEqual(['“旧”'])
 	expect(container.textContent).not.toMatch(/[*~]/)
 })
+
+test('a text shows the pictures that it holds itself; links lead to none of them', () => {
+	const sun = 'data:image/png;base64,iVBORw0KGgo='
+	const { container } = render(<Markdown text={`![The sun](${sun}) [The sun](${sun})`} />)
+	expect(container.querySelector('img')?.src).toBe(sun)
+	expect(container.querySelector('a')?.getAttribute('href')).toBe('')
+})

@@ -27,6 +27,7 @@ test('every text of the kit can be read in both looks with each accent', async (
 	await page.goto(`${server.resolvedUrls!.local[0]}kit.html`)
 	await (await page.waitForSelector('::-p-aria([name="Menu"][role="button"])'))!.click()
 	await page.waitForSelector('[role=menu]')
+	await page.waitForSelector('.code-word')
 
 	for (const accent of ['violet', 'emerald', 'amber', 'cyan']) {
 		for (const mode of ['light', 'dark']) {

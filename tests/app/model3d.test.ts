@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
@@ -72,6 +72,26 @@ test(
 		await page.mouse.move(x + width / 2, y + height / 2)
 		await page.mouse.wheel({ deltaY: 300 })
 		expect(await surface.boundingBox()).toEqual({ x, y, width, height })
+	},
+	DRAWN_BY_PROCESSOR_MS,
+)
+
+test(
+	'clips without a name are numbered, also while the model is open',
+	async () => {
+		const userData = newUserData()
+		settleUser(userData, { nodes: [{ ...MODEL, data: { modelUrl: 'vellora-asset://asset/card.gltf' } }], edges: [] })
+		const card = readFileSync(join(import.meta.dirname, 'models/card.gltf'), 'utf8')
+		mkdirSync(join(userData, 'assets'))
+		writeFileSync(join(userData, 'assets/card.gltf'), card.replace('"name": "Turn",', ''))
+		const page = await openBoard(userData)
+		await page.locator('::-p-text(GLB 已就绪，点击预览)').click()
+		await page.waitForSelector('::-p-text(GLB 已就绪，点击预览)', { hidden: true })
+		await press(page, '动画', 'combobox')
+		expect(await page.$$eval('[role=option]', (clips) => clips.map((clip) => clip.textContent))).toEqual([
+			'静止姿势',
+			'动画 1',
+		])
 	},
 	DRAWN_BY_PROCESSOR_MS,
 )

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { call, press, sees } from './pageSteps'
@@ -112,4 +112,20 @@ test('a text that arrives while another canvas is open is in its node', async ()
 	await call(page, 'canvas.project.create', { name: 'Second' })
 	const isSaved = () => readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8').includes('Cool and clear.')
 	await vi.waitFor(() => expect(isSaved()).toBe(true), 15_000)
+})
+
+test('an uploaded Markdown file reads as text at once, its code in colours', async () => {
+	const userData = newUserData()
+	const node = { id: 'a', type: 'uploadAsset', label: 'Notes', x: 0, y: 0, width: 280, height: 280, data: {} }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const file = join(userData, 'notes.md')
+	writeFileSync(file, '# Rain\n\n```js\nconst drops = 40\n```')
+	const { page } = await openCanvas(userData)
+	await page.locator('[data-node-id="a"]').click({ offset: { x: 20, y: 20 } })
+	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传')])
+	await chooser.accept([file])
+	await page.waitForSelector('[data-node-id="a"][data-selected] h1')
+	await page.waitForSelector('.code-word')
+	const colors = await page.$$eval('.code-word', (words) => words.map((word) => getComputedStyle(word).color))
+	expect(new Set(colors).size).toBeGreaterThan(2)
 })

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Input } from '../../ui'
 
 export interface NameInputProps {
@@ -9,14 +9,15 @@ export interface NameInputProps {
 	onClose(): void
 }
 
-/** Enter and leaving the field take the name over. Escape doesn't, nor does a press that closes the whole list. */
+/** Enter and leaving the field take the name over. Escape doesn't, nor does a press beside a list that it closes. */
 export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInputProps) {
 	const [text, setText] = useState(name)
+	const field = useRef<HTMLInputElement>(null)
 	const isClosed = useRef(false)
-	const close = (isKept: boolean, field: HTMLElement) => {
+	const close = (isKept: boolean) => {
 		if (isClosed.current) return
 		isClosed.current = true
-		const row = field.closest('[data-entry-id], [data-new-entry]')
+		const row = field.current?.closest('[data-entry-id], [data-new-entry]')
 		// Who presses elsewhere is there by then.
 		requestAnimationFrame(() => {
 			if (document.activeElement === document.body) row?.querySelector<HTMLElement>('[data-name-button]')?.focus()
@@ -25,8 +26,20 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 		if (isKept && given) onCommit(given)
 		onClose()
 	}
+
+	const cancelBeside = useEffectEvent(({ target }: Event) => {
+		const list = field.current?.closest('[role=dialog]')
+		if (list && !list.contains(target as Node)) close(false)
+	})
+	useEffect(() => {
+		// The list closes only after the press, which the field loses the focus to.
+		addEventListener('pointerdown', cancelBeside, true)
+		return () => removeEventListener('pointerdown', cancelBeside, true)
+	}, [])
+
 	return (
 		<Input
+			ref={field}
 			autoFocus
 			aria-label={placeholder ?? name}
 			placeholder={placeholder}
@@ -34,14 +47,14 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			className="h-7 flex-1"
 			onFocus={(event) => event.target.select()}
 			onChange={(event) => setText(event.target.value)}
-			onBlur={(event) => close(!event.target.closest('[data-state="closed"]'), event.target)}
+			onBlur={() => close(true)}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return
-				if (event.key === 'Enter') close(true, event.currentTarget)
+				if (event.key === 'Enter') close(true)
 				if (event.key === 'Escape') {
 					event.preventDefault()
-					close(false, event.currentTarget)
+					close(false)
 				}
 			}}
 		/>

@@ -43,7 +43,7 @@ export const text: NodeKind = {
 	presets: [],
 	isShapedByRatio: false,
 	size: undefined,
-	files: { accept: DOCUMENT_ACCEPT, load: loadIntoText },
+	files: { accept: DOCUMENT_ACCEPT, load: (file) => loadIntoText(file, 'display') },
 	makes: { answer: writeText, failure: 'node.overlay.error.textGenFailed' },
 }
 

@@ -51,7 +51,11 @@ export interface OpenModel {
 const MAX_POSTER_PX = 480
 
 export async function openModel(file: ArrayBuffer, container: HTMLElement, events: ModelEvents): Promise<OpenModel> {
-	const { scene: model, animations } = await new GLTFLoader().parseAsync(file, '').catch((cause) => {
+	const {
+		scene: model,
+		animations,
+		parser,
+	} = await new GLTFLoader().parseAsync(file, '').catch((cause) => {
 		throw new Error(translateStored('canvas.model3dUnreadable', { error: errorText(cause) }), { cause })
 	})
 	const renderer = new WebGLRenderer({ antialias: true, alpha: true })
@@ -103,7 +107,8 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 	container.append(surface)
 
 	return {
-		clipNames: clipNames(animations),
+		// The loader invents names where the file has none.
+		clipNames: clipNames(parser.json.animations ?? []),
 		place(transform) {
 			applyModelTransform(placed, transform)
 			isPosterOld = true

@@ -36,17 +36,20 @@ const LOADED_TEXT_HEIGHT = 220
 export async function pickTextNodeFile(nodeId: string): Promise<void> {
 	setSelectedNodeIds([nodeId])
 	const file = await pickFile(DOCUMENT_ACCEPT)
-	if (file) await fillNode(nodeId, () => loadIntoText(file))
+	if (file) await fillNode(nodeId, () => loadIntoText(file, 'input'))
 }
 
-/** How a text node takes the file in. */
-export async function loadIntoText(file: File): Promise<(node: CanvasNode) => Partial<CanvasNode>> {
+/** How a text node takes the file in. A plain text is then shown in that mode. */
+export async function loadIntoText(
+	file: File,
+	mode: 'input' | 'display',
+): Promise<(node: CanvasNode) => Partial<CanvasNode>> {
 	const { name, size } = file
 	const ext = extensionOf(name)
 	const isPlain = PLAIN_TEXT_EXTENSIONS.includes(ext)
 	if (isPlain && size <= MAX_TYPED_BYTES) {
 		const text = decodeText(new Uint8Array(await file.arrayBuffer())).replaceAll('\r\n', '\n')
-		return (node) => ({ height: Math.max(node.height, LOADED_TEXT_HEIGHT), ...withText(node, text, { mode: 'input' }) })
+		return (node) => ({ height: Math.max(node.height, LOADED_TEXT_HEIGHT), ...withText(node, text, { mode }) })
 	}
 
 	const mimeType = isPlain ? 'text/plain' : DOCUMENT_MIME_TYPES[ext]

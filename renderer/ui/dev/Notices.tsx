@@ -1,8 +1,15 @@
 import { Image, Info, Plus } from 'lucide-react'
 import { Alert, AlertDescription, Button, Card, EmptyState, ErrorLine, LazyMarkdown, Progress, ToastCard } from '..'
 
-const note =
-	'Keep the **skyline** of `Image1`, and:\n\n- low sun\n- glass towers, as on [the board](https://example.com)'
+const note = `Keep the **skyline** of \`Image1\`, and:
+
+- low sun
+- glass towers, as on [the board](https://example.com)
+
+\`\`\`js
+// The camera turns once in 8 seconds.
+const angle = (passed / 8) * 360
+\`\`\``
 
 export const Notices = () => (
 	<>

@@ -50,10 +50,10 @@ export const scriptNode = {
 	],
 	'parsePanel.willParse': ['将解析：{source}', 'Will parse: {source}'],
 	'parsePanel.notUsed': ['（未使用：{sources}）', '({sources} not used)'],
-	'parsePanel.images': ['（已提取 {kept} 张参考图）', '({kept} reference images extracted)'],
+	'parsePanel.images': ['（已提取 {kept} 张参考图）', '({kept} reference image(s) extracted)'],
 	'parsePanel.imagesSkipped': [
 		'（已提取 {kept} 张参考图，{skipped} 张跳过）',
-		'({kept} reference images extracted, {skipped} skipped)',
+		'({kept} reference image(s) extracted, {skipped} skipped)',
 	],
 	'parsePanel.parse': ['智能解析', 'Smart Parse'],
 	'parsePanel.append': ['追加 {count} 场', 'Append {count} scene(s)'],
