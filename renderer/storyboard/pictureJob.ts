@@ -17,7 +17,7 @@ const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
 
 type Placing = Pick<
 	JobRequest,
-	'projectId' | 'shotId' | 'imgIdx' | 'entityId' | 'slot' | 'count' | 'batch' | 'shotMark' | 'redrawn'
+	'projectId' | 'shotId' | 'imgIdx' | 'entityId' | 'slot' | 'count' | 'batch' | 'shotMark' | 'isFirstFilm' | 'redrawn'
 >
 
 export function toPictureJob({ model, ratio, ...request }: PictureRequest, placing: Placing) {

@@ -10,7 +10,8 @@ export interface ShotJobFilter {
 	taken: readonly string[]
 }
 
-const COLUMNS = columnsWithInput(['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio', 'imageAssetUrl', 'batch'])
+const PARTS = ['shotId', 'imgIdx', 'brief', 'ratio', 'chosenRatio', 'imageAssetUrl', 'batch', 'isFirstFilm']
+const COLUMNS = columnsWithInput(PARTS)
 
 const MOST_OF_PLACE = 5
 const PLACE = `${SHOT_ID}, json_extract(input, '$.imgIdx')`

@@ -72,6 +72,8 @@ const Generation = z.object({
 	batch: text.optional(),
 	/** By this the order knows that its shot is still to show the same. */
 	shotMark: text.optional(),
+	/** Its shot has no film yet: if one stands there by its turn, people have brought that. */
+	isFirstFilm: z.boolean().optional(),
 	/** The first frame that is to be drawn anew. */
 	redrawn: text.optional(),
 	/** Which character, place or thing has lent each reference: they may have other pictures once its turn has come. */

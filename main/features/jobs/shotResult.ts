@@ -44,6 +44,8 @@ export interface ShotFilm
 	frame?: string
 	/** The orders of one press. */
 	batch?: string
+	/** The shot had none when it was ordered. */
+	isFirstFilm: boolean
 }
 
 export const toShotFilm = (job: JobRecord): ShotFilm => ({
@@ -57,6 +59,7 @@ export const toShotFilm = (job: JobRecord): ShotFilm => ({
 	assetUrl: toShotResult(job)?.assetUrl,
 	frame: filledText(job.input.imageAssetUrl),
 	batch: filledText(job.input.batch),
+	isFirstFilm: Boolean(job.input.isFirstFilm),
 	createdAt: job.createdAt,
 	finishedAt: job.finishedAt,
 })

@@ -10,7 +10,7 @@ export interface StoryboardDesk {
 	/** Why nobody wants it any more. */
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
-	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'shotChanged' | undefined>
+	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
 	/** With what the film of a batch's shot can begin by now. */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The same order with the pictures that it is to go by now. */

@@ -1,4 +1,13 @@
-import { buildShotRecords, fittingFrame, pictureOf, type ShotRecord, type StoredShots, shotMark } from '#shared'
+import {
+	buildShotRecords,
+	FILM_SLOT,
+	fittingFrame,
+	frameKey,
+	pictureOf,
+	type ShotRecord,
+	type StoredShots,
+	shotMark,
+} from '#shared'
 import { getCanvasManifest } from '../canvas/projects'
 import { filledText, type JobInput, textsOf } from '../jobs/jobInput'
 import type { StoryboardDesk } from '../jobs/storyboardDesk'
@@ -77,6 +86,8 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	}
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
+	const { storyboardFrames } = await storyboard.read()
+	if (input.isFirstFilm && attempts === 0 && storyboardFrames[frameKey(shot.id, FILM_SLOT)]) return 'filmChosen'
 	// A batch orders only what isn't there, or what is to be drawn anew. What is tried again is wanted beside that.
 	const frame = type === 'image_gen' && attempts === 0 ? await frameOf(input) : undefined
 	if (frame && frame !== input.redrawn) return 'frameChosen'

@@ -95,6 +95,8 @@ test('an order of a batch is looked at once more: what people have put there or 
 	await stands('own.png')
 	expect([await why(), await begins()]).toEqual(['frameChosen', 'own.png'])
 	expect(await why({ redrawn: 'own.png' })).toBeUndefined()
+	await storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:-1`]: 'own.mp4' } }))
+	expect([await why(), await why({ isFirstFilm: true })]).toEqual([undefined, 'filmChosen'])
 
 	let drawn: JobInput = input
 	for (const cover of ['old.png', 'older.png']) {

@@ -89,7 +89,9 @@ export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
 	status === 'completed' || status === 'failed'
 
 /** What people have ended themselves, or have made needless: they need not be told. */
-const UNWANTED = (['cancelled', 'placeGone', 'coverChosen', 'frameChosen'] as const).map((name) => reasonText(name))
+const UNWANTED = (['cancelled', 'placeGone', 'coverChosen', 'frameChosen', 'filmChosen'] as const).map((name) =>
+	reasonText(name),
+)
 
 /** Nobody wanted it any more. */
 export const wasCancelled = ({ status, error = '' }: Pick<JobRecord, 'status' | 'error'>): boolean =>

@@ -64,6 +64,7 @@ export const REASONS = {
 	placeGone: 'Nothing was ordered: what this was for has been deleted',
 	coverChosen: 'Nothing was ordered: there is another cover by now',
 	frameChosen: 'Nothing was ordered: the shot has a first frame by now',
+	filmChosen: 'Nothing was ordered: the shot has a film by now',
 	shotChanged: 'The shot was changed while this waited, so nothing was ordered',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',

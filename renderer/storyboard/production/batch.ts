@@ -1,5 +1,6 @@
 import {
 	errorText,
+	FILM_SLOT,
 	frameKey,
 	hasEnded,
 	newUuid,
@@ -24,15 +25,7 @@ import { inStyle, materialNow, type StoryMaterial } from '../storyMaterial'
 import { canBeFilmed, wordsOfShot } from '../wordsOfShot'
 import { briefOf, type FilmLook, openingFrame } from './briefs'
 import { type FilmOrder, openFilms, readFilms, sendOrders } from './films'
-import {
-	FILM_SLOT,
-	fittingFilm,
-	isFilmed,
-	picturesQuery,
-	type ShotFilm,
-	takeFilms,
-	takePictures,
-} from './finishedMedia'
+import { fittingFilm, isFilmed, picturesQuery, type ShotFilm, takeFilms, takePictures } from './finishedMedia'
 import { landPictures } from './landPictures'
 import { adoptFrame, readMedia } from './shotMedia'
 
@@ -197,7 +190,8 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	const pictures: Order['pictures'] = []
 	const films: FilmOrder[] = []
 	for (const { shot, film, frame, drawing, redrawn } of steps) {
-		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot) }
+		const isFirstFilm = (!picturesOnly && !frames[frameKey(shot.id, FILM_SLOT)]) || undefined
+		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot), isFirstFilm }
 		let jobId = drawing
 		if (!frame && !drawing) {
 			const request = pictureOfShot(shot, { slot: 0, frames, ratio, filmRatio, projectId, material })

@@ -1,8 +1,8 @@
-import { delayOf, frameKey, hasEnded, type ShotRecord, wasCancelled } from '#shared'
+import { delayOf, FILM_SLOT, frameKey, hasEnded, type ShotRecord, wasCancelled } from '#shared'
 import { FRAME_SLOT_COUNT, type Frames } from '../frameSlots'
 import type { ShotStatus } from '../shotStatus'
 import { openFilms } from './films'
-import { FILM_SLOT, type ShotFilm } from './finishedMedia'
+import type { ShotFilm } from './finishedMedia'
 import { chosenAt } from './shotMedia'
 
 /** A shot with what has been made for it. */

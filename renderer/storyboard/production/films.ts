@@ -1,11 +1,11 @@
-import { definedOnly, hasEnded, videoSize } from '#shared'
+import { definedOnly, FILM_SLOT, hasEnded, videoSize } from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../openProject'
 import { queryCatalog } from '../queryCatalog'
 import { inStyle, materialNow } from '../storyMaterial'
-import { FILM_SLOT, type ShotFilm } from './finishedMedia'
+import type { ShotFilm } from './finishedMedia'
 
 export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.queryOptions({ projectId })
 
@@ -38,6 +38,7 @@ export interface FilmOrder
 			| 'batch'
 			| 'briefs'
 			| 'shotMark'
+			| 'isFirstFilm'
 		> {
 	/** The open one if none is named. */
 	projectId?: string
@@ -102,7 +103,7 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 	})
 
 /** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
-const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark']
+const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])

@@ -1,12 +1,10 @@
-import { briefsOf, frameKey, hasBrief, type ShotMedia, type ShotRecord } from '#shared'
+import { briefsOf, FILM_SLOT, frameKey, hasBrief, type ShotMedia, type ShotRecord } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { FRAME_SLOT_COUNT } from '../frameSlots'
 import { queryCatalog } from '../queryCatalog'
 import { readFilmRatio, shapeOf } from '../ratio'
 import { briefOf, ratioIn } from './briefs'
 import { changeMedia, joined, type MediaChanges } from './shotMedia'
-
-export const FILM_SLOT = -1
 
 type AnswerOf<Procedure extends { invoke(input: never): Promise<unknown[]> }> = Awaited<
 	ReturnType<Procedure['invoke']>
@@ -26,8 +24,10 @@ export function filmChanges(
 		briefs: {} as Record<string, string[]>,
 	}
 	const byShot = new Map<string, string[]>()
-	for (const { shotId, assetUrl, frame } of films) {
+	const firstOnes = new Set<string>()
+	for (const { shotId, assetUrl, frame, isFirstFilm } of films) {
 		if (!assetUrl || !shots.has(shotId)) continue
+		if (isFirstFilm) firstOnes.add(assetUrl)
 		byShot.set(shotId, [...(byShot.get(shotId) ?? []), assetUrl])
 		if (frame === undefined) continue
 		const begun = changes.briefs[frame] ?? briefs[frame] ?? []
@@ -38,8 +38,9 @@ export function filmChanges(
 		const fresh = urls.filter((url) => url !== frames[key] && !variants[key]?.includes(url))
 		if (fresh.length === 0) continue
 		changes.variants[key] = joined({ frames, variants }, key, fresh.toReversed())
-		// One that was asked for earlier may be done later.
-		if (fresh[0] === urls[0] || !frames[key]) changes.frames[key] = fresh[0]!
+		// One that was asked for earlier may be done later. What stands there before the first one, people have brought.
+		const isNewest = fresh[0] === urls[0] && !firstOnes.has(fresh[0]!)
+		if (isNewest || !frames[key]) changes.frames[key] = fresh[0]!
 	}
 	return changes
 }

@@ -127,6 +127,9 @@ test('finished films join their shot once, and the newest takes the place; remov
 	})
 	const taken = { ...media, frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
 	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {}, briefs: {} })
+	// People have brought the other one while the shot's first was made.
+	const first = { ...film('a', 'first'), isFirstFilm: true }
+	expect(filmChanges([first], shots, media)).toMatchObject({ frames: {}, variants: { 'a:-1': ['old', 'first'] } })
 
 	const picture = (shotId: string, imgIdx: number | null, assetUrl: string) => ({
 		...{ shotId, imgIdx, assetUrl },

@@ -1,6 +1,5 @@
-import { type CanvasNode, frameKey } from '#shared'
+import { type CanvasNode, FILM_SLOT, frameKey } from '#shared'
 import { boundChapter, scenesIn } from '../chapters'
-import { FILM_SLOT } from './finishedMedia'
 import { useCanvasShotProduction } from './useCanvasShotProduction'
 
 /**

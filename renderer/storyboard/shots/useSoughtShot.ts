@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import type { ShotRecord } from '#shared'
+import { FILM_SLOT } from '#shared'
 import { useView } from '../../canvas/store'
 import { showToast } from '../../canvas/workspace/feedback'
 import { translateStored } from '../../core/locale'
 import { changeStoryNode } from '../changeStoryNode'
-import { FILM_SLOT } from '../production/finishedMedia'
 import type { SelectedPart } from './SceneShotList'
 
 /** Opens the part of a shot that somebody looks for from elsewhere, once the shots are there. */

@@ -48,6 +48,7 @@ const chinese: Record<ReasonName, string> = {
 	placeGone: '没有下单：它所属的内容已被删除',
 	coverChosen: '没有下单：已有其他封面',
 	frameChosen: '没有下单：镜头已有首帧',
+	filmChosen: '没有下单：镜头已有视频',
 	shotChanged: '镜头在等待期间有改动，因此没有下单',
 	sourceNotMade: '所需的上游素材没有生成出来。请在节点上重新生成',
 	appClosed: '生成过程中应用被关闭，请重新生成',
