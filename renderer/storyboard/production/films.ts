@@ -38,6 +38,7 @@ export interface FilmOrder
 			| 'batch'
 			| 'briefs'
 			| 'shotMark'
+			| 'redrawn'
 		> {
 	/** The open one if none is named. */
 	projectId?: string
@@ -102,7 +103,7 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 	})
 
 /** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
-const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark']
+const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'redrawn']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])
