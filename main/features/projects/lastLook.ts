@@ -25,21 +25,22 @@ async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord 
 
 const storyboardOf = ({ projectId }: JobInput): Promise<Storyboard> => findStoryboard(filledText(projectId))
 
-/** With what a shot of a batch can begin by now: people may have put another picture there. One that is drawn anew is none. */
+/** With what a shot of a batch can begin by now: people may have put another picture there. */
 async function frameOf(input: JobInput): Promise<string | undefined> {
 	const [shotId, batch, [brief]] = [filledText(input.shotId), filledText(input.batch), textsOf(input.briefs)]
 	if (!shotId || !batch || !brief) return undefined
 	const project = await (await storyboardOf(input)).read()
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
-	const frame = fittingFrame(shotId, brief, { frames, variants, briefs })
-	return frame === input.redrawn ? undefined : frame
+	return fittingFrame(shotId, brief, { frames, variants, briefs })
 }
 
 /** The same order with the pictures that it is to go by now. Their number stays, and with it the price. */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
 		const frame = input.imageAssetUrl && (await frameOf(input))
-		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
+		// The page may have yet to put a new one in the place of the former.
+		const isRight = !frame || frame === input.imageAssetUrl || frame === input.redrawn
+		return isRight ? input : { ...input, imageAssetUrl: frame }
 	}
 	const lenders = Object.entries(Object(input.lenders))
 	if (lenders.length === 0) return input
@@ -64,8 +65,9 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
 	if (attempts > 0) return undefined
-	// A batch orders only what isn't there.
-	if (type === 'image_gen' && (await frameOf(input))) return 'frameChosen'
+	// A batch orders only what isn't there, or what is to be drawn anew.
+	const frame = type === 'image_gen' ? await frameOf(input) : undefined
+	if (frame && frame !== input.redrawn) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 
