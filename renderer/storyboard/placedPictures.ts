@@ -26,6 +26,8 @@ interface PictureRun {
 	isRunning: boolean
 	/** Why some of them, or all, could not be made. */
 	error?: string
+	/** The picture in whose place they were ordered. */
+	redrawn?: string
 }
 
 type ByPlace = Readonly<Record<string, PictureRun | undefined>>
@@ -57,13 +59,14 @@ function showRuns(pictures: readonly PlacedPicture[], projectId: string): void {
 	const before = useRuns.of(projectId).getState().ordered
 	const ordered: Record<string, PictureRun> = {}
 	for (const picture of pictures) {
+		const { redrawn } = picture
 		const isRunning = !hasEnded(picture)
 		const error = isRunning || wasCancelled(picture) ? undefined : picture.error
 		const place = placeKey(picture)
 		const last = before[place]
-		const isSame = last?.isRunning === isRunning && last.error === error
+		const isSame = last?.isRunning === isRunning && last.error === error && last.redrawn === redrawn
 		// The newest one comes first.
-		ordered[place] ??= isSame ? last : { isRunning, error }
+		ordered[place] ??= isSame ? last : { isRunning, error, redrawn }
 	}
 	useRuns.of(projectId).setState({ ordered })
 }

@@ -82,6 +82,10 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 	expect(await ticked()).toBe('0')
 	await press(page, '全选')
 	expect(await ticked()).toBe('3')
+	vendor.answerNext({
+		status: 400,
+		body: { error: { code: 'OutputImageSensitiveContentDetected', message: 'A knife' } },
+	})
 	await press(page, '确认生成')
 	await page.waitForSelector('[role="dialog"]', { hidden: true })
 	await expect.poll(() => orders().length).toBe(2 * PAGES.length)
@@ -90,4 +94,6 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 		return dominant.r > dominant.b ? 'red' : 'blue'
 	})
 	expect(await Promise.all(colours)).toEqual(['red', 'red', 'red', 'blue', 'blue', 'blue'])
+	// That page still shows the other child.
+	await sees(page, '首帧未能生成')
 })

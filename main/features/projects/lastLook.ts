@@ -51,7 +51,9 @@ async function frameOf(input: JobInput): Promise<string | undefined> {
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
 		const frame = input.imageAssetUrl && (await frameOf(input))
-		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
+		// The page may have yet to put a new one in the place of the former.
+		const isRight = !frame || frame === input.imageAssetUrl || frame === input.redrawn
+		return isRight ? input : { ...input, imageAssetUrl: frame }
 	}
 	const lenders = Object.entries(Object(input.lenders))
 	const project = await (await storyboardOf(input))?.read()

@@ -89,12 +89,14 @@ test('an order of a batch is looked at once more: what people have put there or 
 	expect(await why()).toBeUndefined()
 
 	const film = { ...input, imageAssetUrl: 'drawn.png' }
-	const begins = async () => (await desk.upToDate('video_gen', film)).imageAssetUrl
+	const begins = async (more = {}) => (await desk.upToDate('video_gen', { ...film, ...more })).imageAssetUrl
 	await stands('former.png', { '9:16 Snow': ['former.png'] })
 	expect([await why(), await begins()]).toEqual([undefined, 'drawn.png'])
 	await stands('own.png')
 	expect([await why(), await begins()]).toEqual(['frameChosen', 'own.png'])
-	expect(await why({ redrawn: 'own.png' })).toBeUndefined()
+	// It is drawn anew, and the page has yet to put the new one there.
+	const anew = { redrawn: 'own.png' }
+	expect([await why(anew), await begins(anew)]).toEqual([undefined, 'drawn.png'])
 	await storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:-1`]: 'own.mp4' } }))
 	expect([await why(), await why({ isFirstFilm: true })]).toEqual([undefined, 'filmChosen'])
 

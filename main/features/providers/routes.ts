@@ -123,11 +123,15 @@ async function ownersModelOf(providerId: string, capability: ModelCapability): P
 async function findUsualServer(task: AiTask, provider?: string): Promise<Served> {
 	const vendor = provider ? await pluginVendorNamed(provider) : await pluginVendorInNeed(task)
 	if (vendor) return { providerId: vendor, modelId: vendor, isChosen: false }
-	const off = provider ? undefined : await switchedOffFor(task)
-	if (off) throw new MissingVendorError(reason('switchedOff', { provider: off }))
+	const ableOne = provider ? undefined : await switchedOffFor(task)
+	if (ableOne) throw new MissingVendorError(reason('switchedOff', { provider: ableOne }))
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
-	if (!providerId) throw new MissingVendorError(reason('noProvider'))
+	if (!providerId) {
+		// Whoever is switched off could not do it either.
+		const off = (await listProviders()).find(({ hasKey }) => hasKey)
+		throw new MissingVendorError(off ? reason('noModel', { task, provider: off.type }) : reason('noProvider'))
+	}
 	const { type, baseURL } = await addressOf(providerId)
 	if (!tasksOf(type).includes(task)) {
 		const why = reason('noModel', { task, provider: type })

@@ -31,6 +31,8 @@ test('where nobody else can do it, people read who is switched off', async () =>
 	store(ark, { ...writer, ...key })
 	const said = 'Ark is switched off — switch it on in Settings → AI Providers.'
 	await expect(findServing('text-to-image', { providerId: 'ark' }, 'words', [])).rejects.toThrow(said)
+	store(ark)
+	await expect(resolveRoute('text')).rejects.toThrow('No route/model for task "text" on provider "doubao"')
 	store({ ...ark, apiKeyEnc: '' })
 	await expect(resolveRoute('text-to-image')).rejects.toThrow('No provider configured')
 })

@@ -81,7 +81,7 @@ interface Step {
 	frame?: string
 	/** The job of the picture that it is filmed from, which is on its way. */
 	drawing?: string
-	/** The picture that is drawn anew. */
+	/** The picture in whose place a new one is made. */
 	redrawn?: string
 }
 
@@ -110,14 +110,14 @@ export function planShotVideos(
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const underWay = drawingFor(briefOf(shot, look), shot, pictures)
-		if (picturesOnly && underWay) return []
+		const drawing = drawingFor(briefOf(shot, look), shot, pictures)
+		if (picturesOnly && drawing) return []
 		if (picturesOnly) return [redrawn.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
-		const drawing = frame ? undefined : underWay
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []
 		if (skipExisting && isFilmed(shot.id, media, look.filmRatio)) return []
-		return [{ shot, film: fittingFilm(shot.id, frame, media), frame, drawing }]
+		if (drawing) return [{ shot, drawing, redrawn: frame }]
+		return [{ shot, film: fittingFilm(shot.id, frame, media), frame }]
 	})
 }
 
@@ -210,7 +210,8 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 			styleLine,
 			briefs: [briefOf(shot, { filmRatio, material })],
 			imageAssetUrl: frame ?? pendingAssetUrl(jobId!),
-			...(!frame && { wordsAlone: inStyle(filmWords(shot, false), styleLine) }),
+			redrawn,
+			...(!frame && !redrawn && { wordsAlone: inStyle(filmWords(shot, false), styleLine) }),
 		})
 	}
 	return { pictures, films }

@@ -39,6 +39,7 @@ export interface FilmOrder
 			| 'briefs'
 			| 'shotMark'
 			| 'isFirstFilm'
+			| 'redrawn'
 		> {
 	/** The open one if none is named. */
 	projectId?: string
@@ -103,7 +104,7 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 	})
 
 /** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
-const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm']
+const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm', 'redrawn']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])

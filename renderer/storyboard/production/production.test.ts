@@ -387,6 +387,13 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 	expect(main.filmed).toEqual([])
 })
 
+test('a film that is ordered while its first frame is drawn anew begins with the new one', async () => {
+	const main = startMain({ 'a:0': 'former.png' })
+	await filmShots([shot('a')], true, { ...settings, picturesOnly: true, redrawn: ['a'] })
+	expect(await filmShots([shot('a')], true, settings)).toBe(true)
+	expect(main.filmed).toEqual(['a i2v (a)'])
+})
+
 test('where nobody makes films or their first frames, nothing is ordered, and the reason stays', async () => {
 	const main = startMain({ 'own:0': 'chosen' })
 	for (const task of ['text-to-image', 'image-to-video']) {

@@ -76,12 +76,16 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const media = { frames: frameByKey, variants: variantsByKey, briefs: briefs.data ?? NO_BRIEFS }
 		const look = { filmRatio: ratio, material }
 		const openings = new Map(source.map((shot) => [shot.id, openingFrame(shot, media, look)]))
-		const formerFilms = new Map(source.map(({ id }) => [id, fittingFilm(id, openings.get(id) ?? undefined, media)]))
 		const underWay = pictures.filter((picture) => !hasEnded(picture))
 		const awaited = new Set(underWay.map(({ shotId }) => shotId))
-		const drawn = source
-			.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay))
-			.map(({ id }) => id)
+		const drawn = new Set(
+			source
+				.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay))
+				.map(({ id }) => id),
+		)
+		const formerFilmOf = ({ id }: ShotRecord) =>
+			drawn.has(id) ? undefined : fittingFilm(id, openings.get(id) ?? undefined, media)
+		const formerFilms = new Map(source.map((shot) => [shot.id, formerFilmOf(shot)]))
 		const filmed = source.filter(({ id }) => isFilmed(id, media, ratio)).map(({ id }) => id)
 		return decorateShots(source, {
 			frames: ownFrames.current,
@@ -89,7 +93,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 			filmed: new Set(filmed),
 			openings,
 			formerFilms,
-			drawn: new Set(drawn),
+			drawn,
 		})
 	}, [source, frameByKey, variantsByKey, briefs.data, films, pictures, ratio, material])
 	const { locale } = useLocale()

@@ -57,7 +57,9 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
 	const frameRun = usePictureRun(frameKey(id, 0))
-	const frameError = shot.opening || frameRun.isRunning ? undefined : frameRun.error
+	// Nobody minds an old failure once there is another picture.
+	const isFramed = shot.opening !== null && shot.opening !== frameRun.redrawn
+	const frameError = isFramed || frameRun.isRunning ? undefined : frameRun.error
 	const video = frames[frameKey(id, FILM_SLOT)]
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (

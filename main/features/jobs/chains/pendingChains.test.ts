@@ -1,7 +1,36 @@
+import { firstValueFrom } from 'rxjs'
 import { expect, test } from 'vitest'
 import type { JobRecord } from '#shared'
 import { agentChainsFile } from '../../../core/paths'
-import { PendingChains } from './pendingChains'
+import { type PendingChain, PendingChains } from './pendingChains'
+
+const film: PendingChain = {
+	jobId: 'film',
+	jobType: 'video_gen',
+	input: {},
+	slots: [{ waitJobId: 'frame', fill: 'imageAssetUrl' }],
+	targetLabel: '',
+	createdAt: 1,
+}
+
+test.each([
+	['another candidate', undefined, ['former']],
+	['what was to take its place', 'former', []],
+])('where %s is refused, what does the film of a shot with a first frame begin with?', async (_, redrawn, begun) => {
+	const frames: unknown[] = []
+	const chains = new PendingChains({
+		file: agentChainsFile,
+		loadJob: async () => ({ status: 'failed', error: 'A knife', input: { redrawn } }) as unknown as JobRecord,
+		enqueue: async ({ input }) => frames.push(input.imageAssetUrl),
+		giveUp: async () => {},
+		readBoard: async () => null,
+		frameOf: async () => 'former',
+	})
+	const ended = firstValueFrom(chains.ended)
+	await chains.add([{ ...film, origin: 'storyboard' }])
+	await ended
+	expect(frames).toEqual(begun)
+})
 
 test('whoever takes back what is just beginning can find its job', async () => {
 	let begin = () => {}
@@ -14,8 +43,7 @@ test('whoever takes back what is just beginning can find its job', async () => {
 		readBoard: async () => null,
 		frameOf: async () => undefined,
 	})
-	const slots = [{ waitJobId: 'frame', fill: 'imageAssetUrl' } as const]
-	await chains.add([{ jobId: 'film', jobType: 'video_gen', input: {}, slots, targetLabel: '', createdAt: 1 }])
+	await chains.add([film])
 	let isOver = false
 	const cancelling = chains.cancel(() => true).then(() => (isOver = true))
 	await new Promise(setImmediate)

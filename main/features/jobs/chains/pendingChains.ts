@@ -154,7 +154,7 @@ export class PendingChains {
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
 			const hasFailed = job?.status === 'failed'
-			const url = hasFailed ? await this.#frameInstead(chain) : job && jobAssetUrl(job)
+			const url = hasFailed ? await this.#frameInstead(chain, job) : job && jobAssetUrl(job)
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (hasFailed && !url) {
 				const worded = wordsInstead(chain.input, job)
@@ -169,9 +169,10 @@ export class PendingChains {
 		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
 	}
 
-	/** People may have put a first frame there themselves, and none was ordered. */
-	async #frameInstead({ origin, input }: PendingChain): Promise<string | undefined> {
-		return origin === 'storyboard' ? await this.options.frameOf(input) : undefined
+	/** People may have put a first frame there themselves, and none was ordered. The one that was to be replaced is none. */
+	async #frameInstead({ origin, input }: PendingChain, picture: JobRecord): Promise<string | undefined> {
+		const frame = origin === 'storyboard' ? await this.options.frameOf(input) : undefined
+		return frame === picture.input.redrawn ? undefined : frame
 	}
 
 	async #end(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {

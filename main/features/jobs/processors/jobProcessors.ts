@@ -9,6 +9,7 @@ import {
 } from '#ai'
 import { TASK_BY_JOB_TYPE } from '#shared'
 import { signGenerationRefs } from '../../assets/generationRefs'
+import { lendFile } from '../../assets/lentPicture'
 import { filledText, numberOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'
@@ -46,7 +47,7 @@ const builtinProcessors = new Map<string, JobProcessor>([
 	[
 		'lipsync_gen',
 		makeRouteProcessor('lipsync', lipsyncAdapterFor, async (input) => {
-			const [refMedia, audio] = [String(input.refMedia ?? ''), String(input.audio ?? '')]
+			const [refMedia, audio] = [await lendFile(String(input.refMedia ?? '')), String(input.audio ?? '')]
 			// Vendors fetch both. What has no public address, the plugin may still know what to do with.
 			const [face = refMedia, voice = audio] = await signGenerationRefs([refMedia, audio])
 			return { refMedia: face, audio: voice }

@@ -1,5 +1,13 @@
+import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { ADAPTER_CATALOG, registerVendorAdapters, unregisterVendorAdapters, VendorRefusal } from '#ai'
+import {
+	ADAPTER_CATALOG,
+	type LipsyncRequest,
+	registerVendorAdapters,
+	unregisterVendorAdapters,
+	VendorRefusal,
+} from '#ai'
+import { resolveAssetBytes } from '../../assets/assetBytes'
 import { storeGeneratedAsset } from '../../assets/storeAsset'
 import { clearRoute, setRoute } from '../../providers/routes'
 import { upsertProvider } from '../../providers/store'
@@ -46,6 +54,20 @@ test.each([
 	expect(await resolve(wordsAgain)).toMatchObject({ modelId: expect.not.stringContaining('image-to-3d') })
 	const refImageUrl = expect.stringMatching(/^data:.*;base64,cmVm$/)
 	expect(await buildReq(input)).toEqual({ prompt: 'A', format: 'glb', refImageUrl })
+})
+
+test("a phone's portrait speaks upright", async () => {
+	const lying = sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } })
+	const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
+	const [face, voice] = await Promise.all([
+		storeGeneratedAsset(photo, 'image/jpeg'),
+		storeGeneratedAsset(bytesOf('voice'), 'audio/mpeg'),
+	])
+	const { buildReq } = JOB_PROCESSORS.get('lipsync_gen')!
+	const asked = (await buildReq({ refMedia: face.assetUrl, audio: voice.assetUrl })) as LipsyncRequest
+	expect(asked.audio).toBe(voice.assetUrl)
+	const { bytes } = await resolveAssetBytes(asked.refMedia)
+	expect(await sharp(bytes).metadata()).toMatchObject({ width: 20, height: 40 })
 })
 
 test('a video job sends images as bytes with their addresses, and videos and sounds by address', async () => {

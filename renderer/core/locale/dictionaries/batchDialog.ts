@@ -7,8 +7,8 @@ export const batchDialog = {
 	],
 	'batch.picturesOnly': ['只要图片', 'Pictures only'],
 	'batch.picturesHint': [
-		'展开章节来选择镜头。没有图片，或描述、风格、长宽比已改变的镜头会生成新图片；其余图片保持不变。',
-		'Expand chapters to select shots. Those without a picture, or whose words, style or aspect ratio have changed since, get a new one; all other pictures stay.',
+		'展开章节来选择镜头。没有图片，或描述、风格、长宽比已改变的镜头已经勾选；勾选其他镜头，会重新生成它们的图片。',
+		'Expand chapters to select shots. Those without a picture, or whose words, style or aspect ratio have changed since, are ticked already. Tick others to have them drawn anew.',
 	],
 	'batch.skipExisting': ['跳过已有视频的镜头', 'Skip shots that already have a video'],
 	'batch.selectAll': ['全选', 'Select all'],
