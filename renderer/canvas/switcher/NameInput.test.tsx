@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { Fragment, type ReactNode } from 'react'
 import { expect, test } from 'vitest'
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui'
@@ -31,8 +31,11 @@ test.each([
 	)
 	const field = screen.getByRole('textbox')
 	fireEvent.change(field, { target: { value: 'Hal' } })
-	fireEvent.pointerDown(screen.getByText(pressed))
+	// Another window comes in front for a while.
 	fireEvent.blur(field)
+	expect(names).toEqual([])
+	fireEvent.pointerDown(screen.getByText(pressed))
+	act(() => field.blur())
 	expect(names).toEqual(expected)
 	unmount()
 })

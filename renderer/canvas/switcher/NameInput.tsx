@@ -32,6 +32,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 		if (list && !list.contains(target as Node)) close(false)
 	})
 	useEffect(() => {
+		field.current?.select()
 		// The list closes only after the press, which the field loses the focus to.
 		addEventListener('pointerdown', cancelBeside, true)
 		return () => removeEventListener('pointerdown', cancelBeside, true)
@@ -45,9 +46,9 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			placeholder={placeholder}
 			value={text}
 			className="h-7 flex-1"
-			onFocus={(event) => event.target.select()}
 			onChange={(event) => setText(event.target.value)}
-			onBlur={() => close(true)}
+			// While another window is in front, the field keeps its place in this one.
+			onBlur={(event) => document.activeElement !== event.target && close(true)}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return
