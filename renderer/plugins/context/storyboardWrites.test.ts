@@ -46,11 +46,13 @@ test('a plugin adds a shot while somebody types into another one: both are store
 	type('Rain on')
 	const { S01 = [] } = await reading
 	expect(words(S01)).toEqual(['Rain on'])
-	const adding = set({ ...PROJECT, sceneId: 'S01', shots: [...S01, shot('Snow')] })
+	const adding = set({ ...PROJECT, sceneId: 'S01', shots: [...S01, { desc: 'Snow' }] })
 	type('Rain on the sea')
 	await adding
 	expect(words(stored.S01)).toEqual(['Rain on the sea', 'Snow'])
 	expect(words(shotsNow('S01'))).toEqual(['Rain on the sea', 'Snow'])
+	// The storyboard can't show one without its lists.
+	expect(shotsNow('S01')?.[1]).toMatchObject(shot('Snow', 2))
 })
 
 test('what a plugin writes is shown; with a new draft go the undo steps of the one before', async () => {
