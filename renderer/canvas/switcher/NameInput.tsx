@@ -27,9 +27,9 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 		onClose()
 	}
 
+	const closingList = () => field.current?.closest('[role=dialog]')
 	const cancelBeside = useEffectEvent(({ target }: Event) => {
-		const list = field.current?.closest('[role=dialog]')
-		if (list && !list.contains(target as Node)) close(false)
+		if (closingList()?.contains(target as Node) === false) close(false)
 	})
 	useEffect(() => {
 		field.current?.select()
@@ -47,8 +47,10 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			value={text}
 			className="h-7 flex-1"
 			onChange={(event) => setText(event.target.value)}
-			// While another window is in front, the field keeps its place in this one.
-			onBlur={(event) => document.activeElement !== event.target && close(true)}
+			onBlur={({ target }) => {
+				// With another window in front, such a list still stands.
+				if (document.activeElement !== target || !closingList()) close(true)
+			}}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return
