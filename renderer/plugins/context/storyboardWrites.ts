@@ -2,7 +2,7 @@ import { DEFAULT_PROJECT_ID, GivenShot } from '#shared'
 import { askAgain } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../../storyboard/openProject'
-import { leaveDraft } from '../../storyboard/parseRun'
+import { enterDraft } from '../../storyboard/parseRun'
 import { showShots } from '../../storyboard/shotEdits'
 import { sendEdit } from '../../storyboard/unlessEdited'
 
@@ -39,7 +39,7 @@ export const parseScript = writing({
 	async invoke(request: Parameters<typeof scripts.parse.invoke>[0]) {
 		const projectId = projectMeant(request.projectId)
 		const answer = await scripts.parse.invoke({ ...request, projectId })
-		leaveDraft(projectId)
+		enterDraft(projectId, answer.canUndo)
 		return answer
 	},
 })
