@@ -63,15 +63,15 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 		})
 		// Another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
-		leaveDraft(projectId)
-		if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
+		enterDraft(projectId, canUndo)
 	})
 }
 
-/** Another draft has come: the lists of the one before it are over. */
-export function leaveDraft(projectId: string): void {
+/** A new draft has come: the lists of the one before it are over. */
+export function enterDraft(projectId: string, canUndo: boolean): void {
 	endOffers(projectId)
 	dropSteps(projectId)
+	if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 }
 
 /** They change lists of a draft that is over. */

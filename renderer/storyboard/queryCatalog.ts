@@ -41,8 +41,9 @@ const { scripts, project, jobs } = ipcClient
 export const queryCatalog = {
 	script: {
 		get: queryEntry('script.get', async (id: string) => toScriptView(await scripts.get.invoke(id))),
+		// Together with its shots: what is typed meanwhile must not come into the scenes of another draft.
 		latestForProject: queryEntry('script.latestForProject', async ({ projectId }: InProject) =>
-			toScriptView(await scripts.latestForProject.invoke({ projectId })),
+			toScriptView(await unlessEdited(() => scripts.latestForProject.invoke({ projectId }))),
 		),
 		listForProject: queryEntry('script.listForProject', async ({ projectId }: InProject) =>
 			(await scripts.listForProject.invoke({ projectId })).map((record) => toScriptView(record)!),

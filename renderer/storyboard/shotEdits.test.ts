@@ -11,7 +11,7 @@ import { mainQueryClient } from '../core/answers'
 import { LocaleProvider } from '../core/locale'
 import { ToastHost } from '../ui'
 import { queryCatalog } from './queryCatalog'
-import { changeShots, deleteShot, replaceShots, shotsNow } from './shotEdits'
+import { changeShots, deleteShot, replaceShots, shotsNow, shownDraft } from './shotEdits'
 import { moveByOffset } from './shotLists'
 
 const PROJECT = { projectId: 'default' }
@@ -25,9 +25,10 @@ const pressUndo = (target: EventTarget = document.body) => {
 	return press.defaultPrevented
 }
 
+let pages: ReturnType<typeof answerPages>
 beforeEach(() => {
 	restartHistory()
-	answerPages({ project: { setShots: () => ({}) as never } })
+	pages = answerPages({ project: { setShots: () => ({}) as never } })
 	const script = { id: 's', updatedAt: 1, result: { scenes: [scene] } } as unknown as ScriptRecord
 	mainQueryClient.setQueryData(queryCatalog.script.latestForProject.queryKey(PROJECT), script)
 	mainQueryClient.setQueryData(queryCatalog.project.getShots.queryKey(PROJECT), {})
@@ -95,4 +96,20 @@ test('the button in the notice brings a shot back also after others were changed
 	changeShots('S01', ([first, ...others]) => [{ ...first!, desc: 'typed since' }, shot('new'), ...others])
 	fireEvent.click(await screen.findByText('Undo'))
 	expect(shown()).toEqual(['1 typed since', '2 b', '4 new', '3 c'])
+})
+
+test('another draft is shown once what was typed into the one before is stored', async () => {
+	const next = { id: 'next', updatedAt: 2, result: { scenes: [] } } as unknown as ScriptRecord
+	let store = () => {}
+	const setShots = () => new Promise<never>((resolve) => (store = () => resolve({} as never)))
+	pages.answer({ project: { setShots }, scripts: { latestForProject: () => next } })
+	changeShots('S01', () => [shot('typed', 1)])
+	const query = queryCatalog.script.latestForProject.queryOptions(PROJECT)
+	const reading = mainQueryClient.fetchQuery({ ...query, staleTime: 0 })
+	// Answers that don't wait are there by then.
+	await new Promise((resolve) => setTimeout(resolve))
+	expect(shownDraft().scriptId).toBe('s')
+	store()
+	await reading
+	expect(shownDraft().scriptId).toBe('next')
 })

@@ -6,7 +6,7 @@ import { isAssetUrl } from '#shared'
 
 const ColoredCode = lazy(() => import('./ColoredCode'))
 /** In letters. Each word becomes an element, and all are read again while somebody types among them. */
-const LONGEST_COLORED = 50_000
+const LONGEST_COLORED = 20_000
 
 const components: Components = {
 	a: ({ href, title, children }) => (

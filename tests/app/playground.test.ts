@@ -85,6 +85,14 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await name.fill('minidemo')
 	await press(managerAgain, '保存插件')
 	await sees(managerAgain, '请换一个名称')
+
+	// Names without a Latin letter share one id.
+	await name.fill('甲')
+	await press(managerAgain, '保存插件')
+	await managerAgain.waitForSelector(EDITOR, { hidden: true })
+	await press(managerAgain, '热重载试验场', 'tab')
+	await name.fill('乙')
+	await sees(managerAgain, '已经有名为「甲」的插件，点击「保存插件」会替换它')
 }, 120_000)
 
 test('an endless loop costs a fresh start of the windows, not what was typed', async () => {

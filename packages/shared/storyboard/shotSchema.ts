@@ -90,6 +90,12 @@ export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movemen
 /** All of it, for a model that goes on with what people have made. */
 export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
 
+/** As plugins write it: what is missing or malformed is mended, what only they know stays. */
+export const GivenShot = WholeShot.extend({
+	desc: lenient(text, ''),
+	number: z.int().optional().catch(undefined),
+}).loose()
+
 export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
 
 export type ShotField = keyof typeof WholeShot.shape

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { Fragment, type ReactNode } from 'react'
 import { expect, test } from 'vitest'
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui'
@@ -14,11 +14,20 @@ const InPopover = ({ children }: { children?: ReactNode }) => (
 	</Popover>
 )
 
+const pressOn = (text: string) => (field: HTMLElement) => {
+	fireEvent.pointerDown(screen.getByText(text))
+	act(() => field.blur())
+}
+/** The field keeps its focus in this one. */
+const goToAnotherWindow = (field: HTMLElement) => fireEvent.blur(field)
+
 test.each([
-	['goes with the list that a press beside it closes', InPopover, 'Board', []],
-	['is taken over by a press on another row', InPopover, 'Row', ['Hal']],
-	['is taken over by a press beside a list that stays', Fragment, 'Board', ['Hal']],
-])('a half-written name %s', (_, List, pressed, expected) => {
+	['goes with the list that a press beside it closes', InPopover, pressOn('Board'), []],
+	['is taken over by a press on another row', InPopover, pressOn('Row'), ['Hal']],
+	['stays one while another window is in front', InPopover, goToAnotherWindow, []],
+	['is taken over by a press beside a list that stays', Fragment, pressOn('Board'), ['Hal']],
+	['is taken over by a press beside the window of such a list', Fragment, goToAnotherWindow, ['Hal']],
+])('a half-written name %s', (_, List, leave, expected) => {
 	const names: string[] = []
 	const { unmount } = render(
 		<>
@@ -31,8 +40,7 @@ test.each([
 	)
 	const field = screen.getByRole('textbox')
 	fireEvent.change(field, { target: { value: 'Hal' } })
-	fireEvent.pointerDown(screen.getByText(pressed))
-	fireEvent.blur(field)
+	leave(field)
 	expect(names).toEqual(expected)
 	unmount()
 })

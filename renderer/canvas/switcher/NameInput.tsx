@@ -27,11 +27,12 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 		onClose()
 	}
 
+	const closingList = () => field.current?.closest('[role=dialog]')
 	const cancelBeside = useEffectEvent(({ target }: Event) => {
-		const list = field.current?.closest('[role=dialog]')
-		if (list && !list.contains(target as Node)) close(false)
+		if (closingList()?.contains(target as Node) === false) close(false)
 	})
 	useEffect(() => {
+		field.current?.select()
 		// The list closes only after the press, which the field loses the focus to.
 		addEventListener('pointerdown', cancelBeside, true)
 		return () => removeEventListener('pointerdown', cancelBeside, true)
@@ -45,9 +46,11 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			placeholder={placeholder}
 			value={text}
 			className="h-7 flex-1"
-			onFocus={(event) => event.target.select()}
 			onChange={(event) => setText(event.target.value)}
-			onBlur={() => close(true)}
+			onBlur={({ target }) => {
+				// With another window in front, such a list still stands.
+				if (document.activeElement !== target || !closingList()) close(true)
+			}}
 			onKeyDown={(event) => {
 				event.stopPropagation()
 				if (event.nativeEvent.isComposing) return

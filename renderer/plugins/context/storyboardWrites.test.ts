@@ -14,6 +14,7 @@ const shot = (desc: string, number?: number): ParsedShot => ({ ...blankShot(), d
 const type = (desc: string) => changeShots('S01', ([first, ...others]) => [{ ...first!, desc }, ...others])
 const words = (shots: ParsedShot[] = []) => shots.map(({ desc }) => desc)
 
+let pages: ReturnType<typeof answerPages>
 let stored: Record<string, ParsedShot[]>
 let frames: Record<string, string>
 
@@ -22,7 +23,7 @@ beforeEach(async () => {
 	stored = { S01: [shot('Rain', 1)] }
 	frames = {}
 	const script = { id: 's', updatedAt: 1, result: { scenes: [{ index: 0, shots: [] }] } } as unknown as ScriptRecord
-	answerPages({
+	pages = answerPages({
 		project: {
 			getShots: () => stored,
 			getShotNumbers: () => ({ S01: 1 }),
@@ -33,7 +34,11 @@ beforeEach(async () => {
 			getStoryboardFrames: () => frames,
 			setStoryboardFrame: ({ key, value }) => (frames = { ...frames, [key]: value }),
 		},
-		scripts: { latestForProject: () => script, parse: () => ({ jobId: 'j', scriptId: 's', canUndo: false }) },
+		scripts: {
+			latestForProject: () => script,
+			parse: () => ({ jobId: 'j', scriptId: 's', canUndo: true }),
+			undo: () => true,
+		},
 	})
 	const { script: scripts, project } = queryCatalog
 	await mainQueryClient.fetchQuery(scripts.latestForProject.queryOptions(PROJECT))
@@ -46,14 +51,16 @@ test('a plugin adds a shot while somebody types into another one: both are store
 	type('Rain on')
 	const { S01 = [] } = await reading
 	expect(words(S01)).toEqual(['Rain on'])
-	const adding = set({ ...PROJECT, sceneId: 'S01', shots: [...S01, shot('Snow')] })
+	const adding = set({ ...PROJECT, sceneId: 'S01', shots: [...S01, { desc: 'Snow' }] })
 	type('Rain on the sea')
 	await adding
 	expect(words(stored.S01)).toEqual(['Rain on the sea', 'Snow'])
 	expect(words(shotsNow('S01'))).toEqual(['Rain on the sea', 'Snow'])
+	// The storyboard can't show one without its lists.
+	expect(shotsNow('S01')?.[1]).toMatchObject(shot('Snow', 2))
 })
 
-test('what a plugin writes is shown; with a new draft go the undo steps of the one before', async () => {
+test('what a plugin writes is shown; with a new draft go the undo steps of the one before, which can be had back', async () => {
 	const shown = new QueryObserver(mainQueryClient, queryCatalog.project.getStoryboardFrames.queryOptions(PROJECT))
 	const stop = shown.subscribe(() => {})
 	await expect.poll(() => shown.getCurrentResult().data).toEqual({})
@@ -64,4 +71,6 @@ test('what a plugin writes is shown; with a new draft go the undo steps of the o
 	type('Fog')
 	await openProcedures.scripts.parse({ rawText: 'EXT. SEA' })
 	expect(stepBack()).toBe(false)
+	document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'z', ctrlKey: true, bubbles: true }))
+	expect(pages.asked).toContain('scripts.undo')
 })

@@ -1,8 +1,8 @@
-import { DEFAULT_PROJECT_ID, type ParsedShot } from '#shared'
+import { DEFAULT_PROJECT_ID, GivenShot } from '#shared'
 import { askAgain } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { openProject } from '../../storyboard/openProject'
-import { leaveDraft } from '../../storyboard/parseRun'
+import { enterDraft } from '../../storyboard/parseRun'
 import { showShots } from '../../storyboard/shotEdits'
 import { sendEdit } from '../../storyboard/unlessEdited'
 
@@ -30,7 +30,7 @@ export const writing =
 export const setShots = writing({
 	invoke({ shots: list, ...given }: Parameters<typeof project.setShots.invoke>[0]) {
 		const scene = { ...given, projectId: projectMeant(given.projectId) }
-		const shots = Array.isArray(list) ? showShots(scene.sceneId, list as ParsedShot[], scene) : list
+		const shots = Array.isArray(list) ? showShots(scene.sceneId, GivenShot.array().parse(list), scene) : list
 		return sendEdit(() => project.setShots.invoke({ ...scene, shots }))
 	},
 })
@@ -39,7 +39,7 @@ export const parseScript = writing({
 	async invoke(request: Parameters<typeof scripts.parse.invoke>[0]) {
 		const projectId = projectMeant(request.projectId)
 		const answer = await scripts.parse.invoke({ ...request, projectId })
-		leaveDraft(projectId)
+		enterDraft(projectId, answer.canUndo)
 		return answer
 	},
 })

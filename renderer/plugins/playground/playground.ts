@@ -67,6 +67,8 @@ let next: Promise<boolean> | undefined
 let isToBeKept = false
 /** What people have last saved themselves: an earlier plugin of that name may go. */
 let savedByHand: string | undefined
+/** The earlier plugin that people have read of. Chinese names, among others, all lead to one id. */
+let warnedOf: string | undefined
 let stopWaiting = () => {}
 
 /**
@@ -127,11 +129,7 @@ async function findOwnName(): Promise<string> {
 		for (let count = 2; await findOther(own); count++) own = `${FIRST_NAME} ${count}`
 	} else {
 		const other = await findOther(name)
-		const isFromHere = other?.description === DESCRIPTION
-		if (other && !(isFromHere && name === savedByHand))
-			throw new Error(
-				translateStored(isFromHere ? 'playground.replaces' : 'playground.nameTaken', { name: name.trim() }),
-			)
+		if (other) letGo(other, name)
 	}
 	usePlayground.setState((now) => ({
 		ownIds: [...new Set([...ownIds, playgroundSlug(own)])],
@@ -141,14 +139,28 @@ async function findOwnName(): Promise<string> {
 	return own
 }
 
+/** Throws unless people want the plugin replaced by what they are writing. */
+function letGo({ name: other, description }: PluginManifest, name: string): void {
+	const isFromHere = description === DESCRIPTION
+	const isKnown = other === name.trim() || other === warnedOf
+	if (isFromHere && isKnown && name === savedByHand) return
+	savedByHand = undefined
+	if (!isFromHere) throw new Error(translateStored('playground.nameTaken', { name: name.trim() }))
+	warnedOf = other
+	throw new Error(translateStored('playground.replaces', { name: other }))
+}
+
 /** Whose place a plugin of that name would take. */
 async function findOther(name: string): Promise<PluginManifest | null> {
 	const id = playgroundSlug(name)
-	const other = usePlayground.getState().ownIds.includes(id) ? null : await ipcClient.plugins.getManifest.invoke(id)
+	const other = await ipcClient.plugins.getManifest.invoke(id)
 	if (!other) return null
 	const enabled = await ipcClient.plugins.listEnabled.invoke()
-	const isAtWork = enabled.some((plugin) => plugin.id === id && !plugin.isTrial)
-	return isAtWork || !(await isMereTemplate(id)) ? other : null
+	const atWork = enabled.find((plugin) => plugin.id === id)
+	const isOwn = usePlayground.getState().ownIds.includes(id)
+	if (isOwn && (atWork?.isTrial || other.name === name.trim())) return null
+	const isKept = atWork && !atWork.isTrial
+	return isKept || !(await isMereTemplate(id)) ? other : null
 }
 
 /** Opening the playground leaves such plugins behind. */

@@ -89,8 +89,9 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 				)
 			}
 			const findOption = () => {
+				const control = findControl()
 				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter(
-					(leaf) => !isOfHistory(leaf) && !findControl()?.contains(leaf),
+					(leaf) => !isOfHistory(leaf) && !control?.contains(leaf),
 				)
 				// "Wan 3.0新" is "Wan 3.0", and "Wan 3.0 Pro" another one.
 				const isMarked = (text: string) => text.length <= label.length + 3 && isDecorated(text, label)
