@@ -16,13 +16,14 @@ const node = (id: string, type: string, data: NodeData = {}) => {
 }
 
 test.each([
-	['video', 'Picture 1, Voice'],
-	['image', 'Picture 1'],
+	['video', 'Picture 1 ×2, Voice'],
+	['image', 'Picture 1 ×2'],
 ])('who could bring something and has nothing yet is named by the bar of this type: %s', (type, names) => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	answerPages({ jobs: { estimateCost: () => ({ priced: false, reason: 'unknown-model' }) } })
 	const sources = [
 		node('Picture 1', 'image'),
+		{ ...node('another', 'image'), label: 'Picture 1' },
 		node('Picture 2', 'image', { imageUrl: 'cat.png' }),
 		node('Picture 3', 'image', { status: 'active', jobId: 'j' }),
 		node('Voice', 'audio'),
