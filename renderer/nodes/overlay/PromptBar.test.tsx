@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { CanvasEdge, NodeData } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -7,6 +7,7 @@ import { setBoard } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '..'
 import { PromptBar } from './PromptBar'
+import { changePrompt } from './promptState'
 
 registerNodes()
 afterEach(cleanup)
@@ -35,4 +36,20 @@ test.each([
 	setBoard({ nodes: [...sources, target], edges })
 	render(<PromptBar node={target} />, { wrapper: LocaleProvider })
 	expect(screen.getByText(`Nothing in it yet: ${names}`)).toBeTruthy()
+})
+
+test('an order that fails leaves the keyboard to who writes elsewhere by now', () => {
+	const text = node('text', 'prompt')
+	setBoard({ nodes: [text], edges: [] })
+	render(
+		<>
+			<input />
+			<PromptBar node={text} />
+		</>,
+		{ wrapper: LocaleProvider },
+	)
+	const elsewhere = document.querySelector('input')!
+	elsewhere.focus()
+	act(() => changePrompt('text', { notice: { text: 'No', isError: true } }))
+	expect(document.activeElement).toBe(elsewhere)
 })
