@@ -37,6 +37,7 @@ test.each(['begins to write', 'goes on writing'])('who clicks on an edge above a
 	await board.page.$eval('textarea', (field) =>
 		field.addEventListener('blur', () => field.setAttribute('data-left', '')),
 	)
+	await board.moveTo({ x: 600, y: 380 })
 	await board.click({ x: 600, y: 320 })
 	expect(await board.page.$('textarea:focus:not([data-left])')).not.toBeNull()
 })
