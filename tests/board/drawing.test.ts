@@ -138,6 +138,15 @@ test('the wheel zooms with the pan tool, about the cursor, and leaves lists thei
 	expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(0.5)
 })
 
+test('the wheel scrolls a list also where an edge runs across it', async () => {
+	const board = await testBoard({
+		nodes: { a: [100, 300], list: { at: [500, 300], type: 'list' }, b: [900, 300] },
+		edges: [{ sourceId: 'a', targetId: 'b' }],
+	})
+	await board.wheel('list', 20)
+	expect(await board.page.$eval('[style*="overflow: auto"]', ({ scrollTop }) => scrollTop)).toBe(20)
+})
+
 test('a trackpad zooms in small steps that add up, and never jumps', async () => {
 	const board = await testBoard({ nodes: { a: [500, 300] }, tool: 'pan' })
 	await board.moveTo('a')

@@ -28,6 +28,20 @@ test('a dragged node moves on the screen at once, and in the document when it is
 	expect(await board.bodyRenders()).toBe(renders)
 })
 
+test.each(['begins to write', 'goes on writing'])('who clicks on an edge above a text field %s', async (what) => {
+	const board = await testBoard({
+		nodes: { left: [100, 270], a: { at: [500, 300], type: 'counted' }, right: [900, 270] },
+		edges: [{ sourceId: 'left', targetId: 'right' }],
+	})
+	if (what === 'goes on writing') await board.page.focus('textarea')
+	await board.page.$eval('textarea', (field) =>
+		field.addEventListener('blur', () => field.setAttribute('data-left', '')),
+	)
+	await board.moveTo({ x: 600, y: 380 })
+	await board.click({ x: 600, y: 320 })
+	expect(await board.page.$('textarea:focus:not([data-left])')).not.toBeNull()
+})
+
 test('the view stays where it is when a node takes another shape under the hand', async () => {
 	const board = await testBoard({ nodes: { a: [500, 300] } })
 	const before = await board.camera()

@@ -99,15 +99,15 @@ export async function runGridMerge(
 				startSec: startOf(voice, inputs, assetUrls.length),
 			}))
 			const isSpoken = voices.length > 0 || inputs.some(({ facts }) => facts.isSpoken)
-			const marked = (args: string[]) => (isSpoken ? markSpeech(args) : args)
 			length = secondsOf(inputs)
 			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal, onSeconds })
-			if (sounds.length + voices.length === 0) return marked(await joinInto(outputPath))
+			if (sounds.length + voices.length === 0) return markSpeech(await joinInto(outputPath), isSpoken)
 			// How long its picture is shows only once it is made, and the sounds have to end with that.
 			const film = join(folder, 'film.mp4')
 			await runFfmpeg(await joinInto(film), signal, onSeconds)
 			const facts = await probeMedia(film, signal)
-			return marked(buildSoundtrackArgs({ path: film, facts }, { sounds, voices, isSpoken }, outputPath))
+			const args = buildSoundtrackArgs({ path: film, facts }, { sounds, voices, isSpoken }, outputPath)
+			return markSpeech(args, isSpoken)
 		}
 		const paths = inputs.map(({ path }) => path)
 		// A shape that was chosen for all fits no fewer.

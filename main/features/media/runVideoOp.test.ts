@@ -12,6 +12,7 @@ import { videoRouter } from './videoRouter'
 const context = { senderId: 1 }
 const wide = join(assetsDir, 'wide.mp4')
 const small = join(assetsDir, 'small.mp4')
+const spoken = join(assetsDir, 'spoken.mp4')
 const odd = join(assetsDir, 'odd.gif')
 const web = join(assetsDir, 'web.webm')
 const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', ...args])
@@ -23,6 +24,7 @@ beforeAll(() => {
 	vi.stubEnv('SHELL', '')
 	makeClip(wide, { size: '320x180', fps: 24, seconds: 1, tone: 440 })
 	makeClip(small, { size: '100x100', fps: 30, seconds: 0.5 })
+	ffmpeg('-i', wide, '-c', 'copy', '-metadata', 'keywords=speech', spoken)
 	ffmpeg('-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=2', odd)
 	ffmpeg('-f', 'lavfi', '-i', 'testsrc=s=101x57:r=10:d=2', '-f', 'lavfi', '-i', 'sine=440:d=0.5', '-c:v', 'libvpx', web)
 	ffmpeg('-f', 'lavfi', '-i', 'sine=880:d=5', join(assetsDir, 'long.mp3'))
@@ -53,6 +55,7 @@ test.each<[name: string, op: VideoOp, made: Partial<MediaFacts>]>([
 		{ op: 'concat', assetUrls: [wide, small] },
 		{ durationSec: about(1.5), width: 320, height: 180, fps: 24, hasAudio: true },
 	],
+	['a silent clip and one with voices, joined', { op: 'concat', assetUrls: [small, spoken] }, { isSpoken: true }],
 	[
 		'a clip with its subtitles',
 		{ op: 'overlay_subtitle', assetUrl: wide, subtitleText: '1\n00:00:00,000 --> 00:00:02,000\n你好, Mei\n' },

@@ -5,6 +5,7 @@ import { assertMediaFile } from './assertMediaFile'
 import { type MediaFacts, probeMedia } from './ffprobe'
 import { inGroups } from './inGroups'
 import { type MediaResult, makeMedia } from './makeMedia'
+import { markSpeech } from './soundtrackArgs'
 import {
 	buildAudioSplitArgs,
 	buildConcatArgs,
@@ -38,7 +39,9 @@ async function videoOpArgs(op: VideoOp, output: string, folder: string, signal?:
 			return buildAudioSplitArgs(await fileOf(op.assetUrl), output)
 		case 'concat': {
 			const clips = await inGroups(op.assetUrls, 4, fileOf)
-			return buildConcatArgs(clips, output, await inGroups(clips, 4, probe))
+			const facts = await inGroups(clips, 4, probe)
+			const isSpoken = facts.some((clip) => clip.isSpoken)
+			return markSpeech(buildConcatArgs(clips, output, facts), isSpoken)
 		}
 		case 'overlay_subtitle': {
 			const subtitles = join(folder, 'subs.srt')

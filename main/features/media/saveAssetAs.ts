@@ -1,7 +1,7 @@
 import { copyFile } from 'node:fs/promises'
 import { extname } from 'node:path'
 import * as z from 'zod'
-import { EXT_TO_MIME, fileExt, isAssetUrl } from '#shared'
+import { EXT_TO_MIME, isAssetUrl } from '#shared'
 import { dialogs } from '../../core/desktop'
 import { withTempDir } from '../../core/withTempDir'
 import { writeWhole } from '../../core/writeWhole'
@@ -44,9 +44,11 @@ const nameIn = (assetUrl: string): string =>
 
 const FILE_EXTENSIONS = [...Object.keys(EXT_TO_MIME), ...Object.values(ASSET_EXT_BY_MIME)]
 
-/** Many nodes are called as the file that they were made of; "Scene 1.5" isn't. */
+/** Many nodes are called as the file that they were made of, or as a copy of such a one; "Scene 1.5" isn't. */
 const withoutExtension = (name: string): string =>
-	FILE_EXTENSIONS.includes(fileExt(name)) ? name.slice(0, name.lastIndexOf('.')) : name
+	name.replace(/\.(\w+)(?=(?: ?[(（].*)?$)/, (dotted, extension) =>
+		FILE_EXTENSIONS.includes(extension.toLowerCase()) ? '' : dotted,
+	)
 
 export const safeAssetFileName = (name: string): string =>
 	[...name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')].slice(0, 80).join('') || 'asset'

@@ -46,8 +46,9 @@ export function buildSoundtrackArgs(
 	]
 }
 
-/** Whoever joins a song to this film later can tell that it lies under voices. */
-export const markSpeech = (args: string[]): string[] => args.toSpliced(-1, 0, '-metadata', `keywords=${SPEECH_MARK}`)
+/** Whoever joins a song to this film later can tell whether it lies under voices. */
+export const markSpeech = (args: string[], isSpoken: boolean): string[] =>
+	isSpoken ? args.toSpliced(-1, 0, '-metadata', `keywords=${SPEECH_MARK}`) : args
 
 /**
  * Each voice begins with its clip, or once the one before has ended. Nobody has to know when that is: many files tell

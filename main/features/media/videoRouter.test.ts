@@ -58,6 +58,7 @@ test.each([
 	['a 3-D model', 'model/gltf-binary', 'glTF\x02', undefined, '*.glb'],
 	['a song in the wrapping of films', 'audio/mp4', '\0\0\0\x20ftypisom', undefined, '*.m4a'],
 	['a photo that is called as its file', 'image/jpeg', '\xff\xd8\xff', 'IMG_0001.JPG', 'IMG_0001.jpg'],
+	['a copy of such a one', 'image/jpeg', '\xff\xd8\xff', 'IMG_0001.JPG（副本）', 'IMG_0001（副本）.jpg'],
 	['a toy', 'model/obj', 'v 0 0 0', 'Robot 1.5.obj', 'Robot 1.5.obj'],
 	['a picture of a version', 'image/png', '\x89PNG\r\n\x1a\n', 'Logo 1.5', 'Logo 1.5.png'],
 	['a document', 'application/pdf', '%PDF-1.7', 'Plan', 'Plan.pdf'],

@@ -108,6 +108,8 @@ function passToNode(event: globalThis.MouseEvent): boolean {
 	const node = target && nodeAt({ target, clientX: event.clientX, clientY: event.clientY })
 	if (!node || isContainer(node)) return false
 	passOn(event, target)
+	// Of presses that are passed on the browser moves no focus.
+	if (event.type === 'click' && isEditable(target)) (target as HTMLElement).focus()
 	return true
 }
 

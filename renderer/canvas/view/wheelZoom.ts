@@ -1,4 +1,5 @@
 import { clampZoom } from '#shared'
+import { elementUnderEdges } from '../pointer/hitBoard'
 import { setCamera, useCamera, useCanvas, useCanvasBox, zoomAbout } from '../store'
 import { stopCamera } from './camera'
 
@@ -15,7 +16,9 @@ let asked = { zoom: 1, shown: 1 }
 /** Zooms about the cursor, with the pan tool only. Lists in a node keep the wheel while they can scroll. */
 export function zoomWithWheel(event: WheelEvent): void {
 	const container = event.currentTarget as HTMLElement
-	if (useCanvas.getState().toolMode !== 'pan' || scrollsItself(event, container)) return
+	const isPanTool = useCanvas.getState().toolMode === 'pan'
+	if (!isPanTool) scrollUnderEdge(event, container)
+	if (!isPanTool || scrollerAt(event.target as Element, event, container)) return
 	event.preventDefault()
 	stopCamera()
 	const { left, top } = useCanvasBox.getState()
@@ -31,16 +34,23 @@ function factorOf({ deltaX, deltaY, ctrlKey }: WheelEvent): number {
 	return (deltaY < 0 ? ZOOM_IN : ZOOM_OUT) ** Math.min(1, way / NOTCH_PX)
 }
 
-function scrollsItself({ target, deltaX, deltaY }: WheelEvent, container: HTMLElement): boolean {
-	for (let element = target as Element | null; element && element !== container; element = element.parentElement) {
+/** An edge lies in the way of the lists that it runs across. */
+function scrollUnderEdge(event: WheelEvent, container: Element): void {
+	if (!(event.target as Element).matches('.edge-hit')) return
+	scrollerAt(elementUnderEdges(event), event, container)?.scrollBy(event.deltaX, event.deltaY)
+}
+
+/** What the wheel scrolls there. */
+function scrollerAt(place: Element | undefined, { deltaX, deltaY }: WheelEvent, container: Element) {
+	for (let element = place ?? null; element && element !== container; element = element.parentElement) {
 		const { scrollTop, scrollHeight, clientHeight, scrollLeft, scrollWidth, clientWidth } = element
 		const down = room(deltaY, scrollTop, scrollHeight - clientHeight)
 		const across = room(deltaX, scrollLeft, scrollWidth - clientWidth)
 		if (!down && !across) continue
 		const { overflowX, overflowY } = getComputedStyle(element)
-		if ((down && /auto|scroll/.test(overflowY)) || (across && /auto|scroll/.test(overflowX))) return true
+		if ((down && /auto|scroll/.test(overflowY)) || (across && /auto|scroll/.test(overflowX))) return element
 	}
-	return false
+	return undefined
 }
 
 const room = (delta: number, at: number, end: number): boolean => (delta > 0 && at < end - 1) || (delta < 0 && at > 1)

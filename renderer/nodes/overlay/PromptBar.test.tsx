@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { CanvasEdge, NodeData } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -7,6 +7,7 @@ import { setBoard } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '..'
 import { PromptBar } from './PromptBar'
+import { changePrompt } from './promptState'
 
 registerNodes()
 afterEach(cleanup)
@@ -16,13 +17,14 @@ const node = (id: string, type: string, data: NodeData = {}) => {
 }
 
 test.each([
-	['video', 'Picture 1, Voice'],
-	['image', 'Picture 1'],
+	['video', 'Picture 1 ×2, Voice'],
+	['image', 'Picture 1 ×2'],
 ])('who could bring something and has nothing yet is named by the bar of this type: %s', (type, names) => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	answerPages({ jobs: { estimateCost: () => ({ priced: false, reason: 'unknown-model' }) } })
 	const sources = [
 		node('Picture 1', 'image'),
+		{ ...node('another', 'image'), label: 'Picture 1' },
 		node('Picture 2', 'image', { imageUrl: 'cat.png' }),
 		node('Picture 3', 'image', { status: 'active', jobId: 'j' }),
 		node('Voice', 'audio'),
@@ -34,4 +36,20 @@ test.each([
 	setBoard({ nodes: [...sources, target], edges })
 	render(<PromptBar node={target} />, { wrapper: LocaleProvider })
 	expect(screen.getByText(`Nothing in it yet: ${names}`)).toBeTruthy()
+})
+
+test('an order that fails leaves the keyboard to who writes elsewhere by now', () => {
+	const text = node('text', 'prompt')
+	setBoard({ nodes: [text], edges: [] })
+	render(
+		<>
+			<input />
+			<PromptBar node={text} />
+		</>,
+		{ wrapper: LocaleProvider },
+	)
+	const elsewhere = document.querySelector('input')!
+	elsewhere.focus()
+	act(() => changePrompt('text', { notice: { text: 'No', isError: true } }))
+	expect(document.activeElement).toBe(elsewhere)
 })

@@ -42,6 +42,10 @@ const withPictures = (task: AiTask = 'text'): AiTask => TASKS_WITH_PICTURES[task
 const ROWS = 3
 const EXPANDED_ROWS = 8
 
+/** Who is writing elsewhere by now keeps it. */
+const mayTakeKeyboard = (bar: HTMLElement | null): boolean =>
+	document.activeElement?.matches('body, .node') || bar?.contains(document.activeElement) || false
+
 /** Where people write what a node is to make, and send it. */
 export function PromptBar({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
@@ -91,13 +95,12 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	}, [putBack, node.id])
 	useEffect(() => () => forgetSeen(node.id), [node.id])
 	useEffect(() => {
-		if (notice?.isError) field.current?.focus()
+		if (notice?.isError && mayTakeKeyboard(place.current)) field.current?.focus()
 		if (!notice?.tab && !wayToMend(notice?.reason)) return
 		return onMendedInSettings(
 			() => findModel(node.id),
 			() => {
-				// Who is writing elsewhere by now keeps the keyboard.
-				const isHere = document.activeElement?.matches('body, .node') || place.current?.contains(document.activeElement)
+				const isHere = mayTakeKeyboard(place.current)
 				changePrompt(node.id, { notice: undefined })
 				if (isHere) field.current?.focus()
 			},

@@ -1,6 +1,7 @@
 import { type CanvasNode, errorText, isReason } from '#shared'
 import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
+import { popupHasKeys } from '../../canvas/workspace/keyOwner'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
@@ -29,7 +30,8 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		// What was written meanwhile is the next prompt.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
 			changePrompt(nodeId, { draft: undefined })
-			if (useView.getState().focusedNodeId === nodeId && !isTypedInto(nodeId)) focus(undefined)
+			const isBusyThere = isTypedInto(nodeId) || popupHasKeys()
+			if (useView.getState().focusedNodeId === nodeId && !isBusyThere) focus(undefined)
 		}
 	} catch (error) {
 		// What was written meanwhile stays too.

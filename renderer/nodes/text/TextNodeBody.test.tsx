@@ -1,14 +1,16 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import { answerPages } from '../../../tests/answerPages'
-import { setNodes, useNode } from '../../canvas/store'
+import { setNodes, useNode, useView } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
 import { registerNodes } from '..'
 import { sendPrompt } from '../overlay/sendPrompt'
+import { FullscreenMarkdownEditor } from './FullscreenMarkdownEditor'
 import { TextNodeBody } from './TextNodeBody'
 
 registerNodes()
+afterEach(cleanup)
 
 const Shown = () => <TextNodeBody node={useNode('a')!} onUpdate={() => {}} />
 
@@ -46,4 +48,14 @@ test('who types into a text that is at work keeps caret and half-composed word w
 	await act(async () => await sending)
 	expect([field.value, field.selectionStart]).toEqual(['My 你\n\nRain.', 4])
 	expect(document.activeElement).toBe(field)
+})
+
+test('the large editor stays open when the answer comes: the next letters would be commands', async () => {
+	answerPages({ ai: { generateText: () => ({ text: 'Rain.', model: 'm' }) as never } })
+	setNodes([{ id: 'a', type: 'prompt', label: 'a', x: 0, y: 0, width: 280, height: 180, layerId: 'l' }])
+	useView.setState({ focusedNodeId: 'a' })
+	render(<FullscreenMarkdownEditor nodeId="a" onClose={() => {}} />, { wrapper: LocaleProvider })
+	await act(() => sendPrompt('a', 'The weather'))
+	// It belongs to the bars of the node.
+	expect(useView.getState().focusedNodeId).toBe('a')
 })
