@@ -11,7 +11,7 @@ export interface StoryboardDesk {
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
-	/** With what the film of a batch's shot can begin by now. */
+	/** The first frame that people have put into a shot since a batch has ordered this for it. */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The same order with the pictures that it is to go by now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>

@@ -1,8 +1,8 @@
 import {
 	buildShotRecords,
 	FILM_SLOT,
-	fittingFrame,
 	frameKey,
+	frameSince,
 	pictureOf,
 	type ShotRecord,
 	type StoredShots,
@@ -38,22 +38,19 @@ async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undef
 	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
 }
 
-/** With what a shot of a batch can begin by now: people may have put another picture there. */
 async function frameOf(input: JobInput): Promise<string | undefined> {
-	const [shotId, batch, [brief]] = [filledText(input.shotId), filledText(input.batch), textsOf(input.briefs)]
 	const project = await (await storyboardOf(input))?.read()
-	if (!project || !shotId || !batch || !brief) return undefined
+	if (!project) return undefined
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
-	return fittingFrame(shotId, brief, { frames, variants, briefs })
+	const [shotId, batch, redrawn] = [input.shotId, input.batch, input.redrawn].map(filledText)
+	return frameSince({ shotId, batch, briefs: textsOf(input.briefs), redrawn }, { frames, variants, briefs })
 }
 
 /** The same order with the pictures that it is to go by now. Their number stays, and with it the price. */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
 		const frame = input.imageAssetUrl && (await frameOf(input))
-		// The page may have yet to put a new one in the place of the former.
-		const isRight = !frame || frame === input.imageAssetUrl || frame === input.redrawn
-		return isRight ? input : { ...input, imageAssetUrl: frame }
+		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
 	}
 	const lenders = Object.entries(Object(input.lenders))
 	const project = await (await storyboardOf(input))?.read()
@@ -90,9 +87,8 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	if (!shot) return 'placeGone'
 	const { storyboardFrames } = await storyboard.read()
 	if (input.isFirstFilm && attempts === 0 && storyboardFrames[frameKey(shot.id, FILM_SLOT)]) return 'filmChosen'
-	// A batch orders only what isn't there, or what is to be drawn anew. What is tried again is wanted beside that.
-	const frame = type === 'image_gen' && attempts === 0 ? await frameOf(input) : undefined
-	if (frame && frame !== input.redrawn) return 'frameChosen'
+	// What is tried again is wanted beside that.
+	if (type === 'image_gen' && attempts === 0 && (await frameOf(input))) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 

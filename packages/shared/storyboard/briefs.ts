@@ -50,3 +50,21 @@ export function fittingFrame(
 	if (shown && fitting.includes(shown)) return shown
 	return fitting.find((url) => variants[place]?.includes(url))
 }
+
+interface BatchOrder {
+	shotId?: string
+	/** Nothing for what people have ordered by itself. */
+	batch?: string
+	briefs: readonly string[]
+	/** The first frame that is drawn anew. */
+	redrawn?: string
+}
+
+/** A batch orders a first frame only where none is right, or that one is drawn anew: any other, people have put there since. */
+export function frameSince(
+	{ shotId, batch, briefs: [brief], redrawn }: BatchOrder,
+	media: ShotMedia,
+): string | undefined {
+	const frame = shotId && batch && brief ? fittingFrame(shotId, brief, media) : undefined
+	return frame === redrawn ? undefined : frame
+}

@@ -53,7 +53,7 @@ export interface BatchSettings {
 	/** Only the first frames are wanted: a picture book, say. */
 	picturesOnly?: boolean
 	/** The shots of which that one is drawn anew, though it still fits. */
-	redrawn?: readonly string[]
+	redrawnShots?: readonly string[]
 }
 
 export const filmWords = (shot: ShotRecord, isFramed: boolean): string => {
@@ -68,7 +68,7 @@ interface Known {
 	look: FilmLook
 }
 
-interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawn'> {
+interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawnShots'> {
 	skipExisting: boolean
 }
 
@@ -103,7 +103,7 @@ export const drawingFor = (brief: string, shot: ShotRecord, pictures: readonly P
 /** The shots of which something is wanted. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
-	{ skipExisting, picturesOnly, redrawn = [] }: Wish,
+	{ skipExisting, picturesOnly, redrawnShots = [] }: Wish,
 	{ media, films, pictures, look }: Known,
 ): Step[] {
 	const open = openFilms(films)
@@ -112,7 +112,7 @@ export function planShotVideos(
 		if (!canBeFilmed(shot, frame !== undefined)) return []
 		const drawing = drawingFor(briefOf(shot, look), shot, pictures)
 		if (picturesOnly && drawing) return []
-		if (picturesOnly) return [redrawn.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
+		if (picturesOnly) return [redrawnShots.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []
 		if (skipExisting && isFilmed(shot.id, media, look.filmRatio)) return []

@@ -389,7 +389,7 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 
 test('a film that is ordered while its first frame is drawn anew begins with the new one', async () => {
 	const main = startMain({ 'a:0': 'former.png' })
-	await filmShots([shot('a')], true, { ...settings, picturesOnly: true, redrawn: ['a'] })
+	await filmShots([shot('a')], true, { ...settings, picturesOnly: true, redrawnShots: ['a'] })
 	expect(await filmShots([shot('a')], true, settings)).toBe(true)
 	expect(main.filmed).toEqual(['a i2v (a)'])
 })
