@@ -2,6 +2,7 @@ import {
 	errorText,
 	FILM_SLOT,
 	frameKey,
+	frameSince,
 	hasEnded,
 	newUuid,
 	pendingAssetUrl,
@@ -89,15 +90,21 @@ interface Step {
 const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
-/** The first picture of a shot that is being made for what it is to be now. */
-export const drawingFor = (brief: string, shot: ShotRecord, pictures: readonly PlacedPicture[]): string | undefined =>
+/** The first picture of a shot that is being made for what it is to be now, and will stand there. */
+export const drawingFor = (
+	brief: string,
+	shot: ShotRecord,
+	pictures: readonly PlacedPicture[],
+	media: ShotMedia,
+): string | undefined =>
 	pictures.find(
 		(picture) =>
 			!hasEnded(picture) &&
 			picture.shotId === shot.id &&
 			picture.imgIdx === 0 &&
 			picture.briefs.includes(brief) &&
-			willBeDrawn(picture, shot),
+			willBeDrawn(picture, shot) &&
+			!frameSince(picture, media),
 	)?.jobId
 
 /** The shots of which something is wanted. */
@@ -110,7 +117,7 @@ export function planShotVideos(
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const drawing = drawingFor(briefOf(shot, look), shot, pictures)
+		const drawing = drawingFor(briefOf(shot, look), shot, pictures, media)
 		if (picturesOnly && drawing) return []
 		if (picturesOnly) return [redrawnShots.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
 		const last = open.get(shot.id)
