@@ -64,11 +64,17 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	}
 }
 
+async function hasFilm(storyboard: Storyboard, { id }: ShotRecord): Promise<boolean> {
+	const { storyboardFrames } = await storyboard.read()
+	return Boolean(storyboardFrames[frameKey(id, FILM_SLOT)])
+}
+
 /** Whoever has it tried again wants it as it is: only what they change from now on counts. */
 async function asOfNow(input: JobInput): Promise<JobInput> {
 	const storyboard = await storyboardOf(input)
 	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))
-	return shot && input.shotMark ? { ...input, shotMark: shotMark(shot) } : input
+	if (!shot || !input.shotMark) return input
+	return { ...input, shotMark: shotMark(shot), isFirstFilm: input.isFirstFilm && !(await hasFilm(storyboard, shot)) }
 }
 
 /**
@@ -85,8 +91,7 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	}
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
-	const { storyboardFrames } = await storyboard.read()
-	if (input.isFirstFilm && attempts === 0 && storyboardFrames[frameKey(shot.id, FILM_SLOT)]) return 'filmChosen'
+	if (input.isFirstFilm && (await hasFilm(storyboard, shot))) return 'filmChosen'
 	// What is tried again is wanted beside that.
 	if (type === 'image_gen' && attempts === 0 && (await frameOf(input))) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
