@@ -11,7 +11,7 @@ export interface StoryboardDesk {
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
-	/** The first frame that people have put into a shot since a batch has ordered this for it. */
+	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The same order with the pictures that it is to go by now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>

@@ -1,8 +1,8 @@
 import {
 	buildShotRecords,
 	FILM_SLOT,
+	frameByNow,
 	frameKey,
-	frameSince,
 	pictureOf,
 	type ShotRecord,
 	type StoredShots,
@@ -43,7 +43,7 @@ async function frameOf(input: JobInput): Promise<string | undefined> {
 	if (!project) return undefined
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
 	const [shotId, batch, redrawn] = [input.shotId, input.batch, input.redrawn].map(filledText)
-	return frameSince({ shotId, batch, briefs: textsOf(input.briefs), redrawn }, { frames, variants, briefs })
+	return frameByNow({ shotId, batch, briefs: textsOf(input.briefs), redrawn }, { frames, variants, briefs })
 }
 
 /** The same order with the pictures that it is to go by now. Their number stays, and with it the price. */

@@ -60,8 +60,11 @@ interface BatchOrder {
 	redrawn?: string
 }
 
-/** A batch orders a first frame only where none is right, or that one is drawn anew: any other, people have put there since. */
-export function frameSince(
+/**
+ * With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. Where the order is a picture
+ * that is still to come, people have put it there: a batch draws none where one fits.
+ */
+export function frameByNow(
 	{ shotId, batch, briefs: [brief], redrawn }: BatchOrder,
 	media: ShotMedia,
 ): string | undefined {

@@ -1,8 +1,8 @@
 import {
 	errorText,
 	FILM_SLOT,
+	frameByNow,
 	frameKey,
-	frameSince,
 	hasEnded,
 	newUuid,
 	pendingAssetUrl,
@@ -104,7 +104,7 @@ export const drawingFor = (
 			picture.imgIdx === 0 &&
 			picture.briefs.includes(brief) &&
 			willBeDrawn(picture, shot) &&
-			!frameSince(picture, media),
+			!frameByNow(picture, media),
 	)?.jobId
 
 /** The shots of which something is wanted. */

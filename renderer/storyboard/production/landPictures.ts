@@ -1,4 +1,4 @@
-import { frameKey, frameSince, type ShotMedia, type ShotRecord } from '#shared'
+import { frameByNow, frameKey, type ShotMedia, type ShotRecord } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { unique } from '../../nodes/nodeFields'
@@ -67,7 +67,7 @@ export function placedChanges(
 			variants: { [key]: variants[key] ?? media.variants[key] },
 		}
 		variants[key] = joined(before, key, assetUrls)
-		const isKept = imgIdx === 0 && frameSince(picture, media) !== undefined
+		const isKept = imgIdx === 0 && frameByNow(picture, media) !== undefined
 		const isFree = !before.frames[key] || (isNewest(picture) && !isKept)
 		if (isFree) frames[key] = assetUrls[0]!
 		for (const brief of picture.briefs) {

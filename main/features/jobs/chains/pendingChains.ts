@@ -49,7 +49,7 @@ interface ChainOptions {
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
-	/** The first frame that people have put into a shot since a batch has ordered this for it. */
+	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
 	frameOf(input: JobInput): Promise<string | undefined>
 }
 
