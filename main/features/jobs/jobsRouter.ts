@@ -66,7 +66,7 @@ const Generation = z.object({
 	entityId: text.optional(),
 	/** Nothing: its cover. */
 	slot: text.optional(),
-	/** What the storyboard wanted of it: by these it knows the picture later. */
+	/** What the storyboard wanted of the picture, or of the one that a film begins with: by these it knows that later. */
 	briefs: texts.optional(),
 	/** What people have ordered with one press. */
 	batch: text.optional(),

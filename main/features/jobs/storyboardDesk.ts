@@ -11,7 +11,7 @@ export interface StoryboardDesk {
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
-	/** With what the film of a batch's shot can begin by now. */
+	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The same order with the pictures that it is to go by now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>

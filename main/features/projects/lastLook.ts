@@ -1,7 +1,7 @@
 import {
 	buildShotRecords,
 	FILM_SLOT,
-	fittingFrame,
+	frameByNow,
 	frameKey,
 	pictureOf,
 	type ShotRecord,
@@ -38,22 +38,19 @@ async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undef
 	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
 }
 
-/** With what a shot of a batch can begin by now: people may have put another picture there. */
 async function frameOf(input: JobInput): Promise<string | undefined> {
-	const [shotId, batch, [brief]] = [filledText(input.shotId), filledText(input.batch), textsOf(input.briefs)]
 	const project = await (await storyboardOf(input))?.read()
-	if (!project || !shotId || !batch || !brief) return undefined
+	if (!project) return undefined
 	const { storyboardFrames: frames, storyboardVariants: variants, storyboardBriefs: briefs } = project
-	return fittingFrame(shotId, brief, { frames, variants, briefs })
+	const [shotId, batch, redrawn] = [input.shotId, input.batch, input.redrawn].map(filledText)
+	return frameByNow({ shotId, batch, briefs: textsOf(input.briefs), redrawn }, { frames, variants, briefs })
 }
 
 /** The same order with the pictures that it is to go by now. Their number stays, and with it the price. */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
 		const frame = input.imageAssetUrl && (await frameOf(input))
-		// The page may have yet to put a new one in the place of the former.
-		const isRight = !frame || frame === input.imageAssetUrl || frame === input.redrawn
-		return isRight ? input : { ...input, imageAssetUrl: frame }
+		return frame && frame !== input.imageAssetUrl ? { ...input, imageAssetUrl: frame } : input
 	}
 	const lenders = Object.entries(Object(input.lenders))
 	const project = await (await storyboardOf(input))?.read()
@@ -67,11 +64,17 @@ async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	}
 }
 
+async function hasFilm(storyboard: Storyboard, { id }: ShotRecord): Promise<boolean> {
+	const { storyboardFrames } = await storyboard.read()
+	return Boolean(storyboardFrames[frameKey(id, FILM_SLOT)])
+}
+
 /** Whoever has it tried again wants it as it is: only what they change from now on counts. */
 async function asOfNow(input: JobInput): Promise<JobInput> {
 	const storyboard = await storyboardOf(input)
 	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))
-	return shot && input.shotMark ? { ...input, shotMark: shotMark(shot) } : input
+	if (!shot || !input.shotMark) return input
+	return { ...input, shotMark: shotMark(shot), isFirstFilm: input.isFirstFilm && !(await hasFilm(storyboard, shot)) }
 }
 
 /**
@@ -88,11 +91,9 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	}
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
-	const { storyboardFrames } = await storyboard.read()
-	if (input.isFirstFilm && attempts === 0 && storyboardFrames[frameKey(shot.id, FILM_SLOT)]) return 'filmChosen'
-	// A batch orders only what isn't there, or what is to be drawn anew. What is tried again is wanted beside that.
-	const frame = type === 'image_gen' && attempts === 0 ? await frameOf(input) : undefined
-	if (frame && frame !== input.redrawn) return 'frameChosen'
+	if (input.isFirstFilm && (await hasFilm(storyboard, shot))) return 'filmChosen'
+	// What is tried again is wanted beside that.
+	if (type === 'image_gen' && attempts === 0 && (await frameOf(input))) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 

@@ -99,6 +99,7 @@ test('an order of a batch is looked at once more: what people have put there or 
 	expect([await why(anew), await begins(anew)]).toEqual([undefined, 'drawn.png'])
 	await storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:-1`]: 'own.mp4' } }))
 	expect([await why(), await why({ isFirstFilm: true })]).toEqual([undefined, 'filmChosen'])
+	expect(await why(await desk.asOfNow({ ...input, isFirstFilm: true }))).toBeUndefined()
 
 	let drawn: JobInput = input
 	for (const cover of ['old.png', 'older.png']) {

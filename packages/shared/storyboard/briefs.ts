@@ -50,3 +50,24 @@ export function fittingFrame(
 	if (shown && fitting.includes(shown)) return shown
 	return fitting.find((url) => variants[place]?.includes(url))
 }
+
+interface BatchOrder {
+	shotId?: string
+	/** Nothing for what people have ordered by itself. */
+	batch?: string
+	briefs: readonly string[]
+	/** The first frame that is drawn anew. */
+	redrawn?: string
+}
+
+/**
+ * With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. Where the order is a picture
+ * that is still to come, people have put it there: a batch draws none where one fits.
+ */
+export function frameByNow(
+	{ shotId, batch, briefs: [brief], redrawn }: BatchOrder,
+	media: ShotMedia,
+): string | undefined {
+	const frame = shotId && batch && brief ? fittingFrame(shotId, brief, media) : undefined
+	return frame === redrawn ? undefined : frame
+}

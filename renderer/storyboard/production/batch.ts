@@ -1,6 +1,7 @@
 import {
 	errorText,
 	FILM_SLOT,
+	frameByNow,
 	frameKey,
 	hasEnded,
 	newUuid,
@@ -53,7 +54,7 @@ export interface BatchSettings {
 	/** Only the first frames are wanted: a picture book, say. */
 	picturesOnly?: boolean
 	/** The shots of which that one is drawn anew, though it still fits. */
-	redrawn?: readonly string[]
+	redrawnShots?: readonly string[]
 }
 
 export const filmWords = (shot: ShotRecord, isFramed: boolean): string => {
@@ -68,7 +69,7 @@ interface Known {
 	look: FilmLook
 }
 
-interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawn'> {
+interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawnShots'> {
 	skipExisting: boolean
 }
 
@@ -89,30 +90,36 @@ interface Step {
 const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
-/** The first picture of a shot that is being made for what it is to be now. */
-export const drawingFor = (brief: string, shot: ShotRecord, pictures: readonly PlacedPicture[]): string | undefined =>
+/** The first picture of a shot that is being made for what it is to be now, and will stand there. */
+export const drawingFor = (
+	brief: string,
+	shot: ShotRecord,
+	pictures: readonly PlacedPicture[],
+	media: ShotMedia,
+): string | undefined =>
 	pictures.find(
 		(picture) =>
 			!hasEnded(picture) &&
 			picture.shotId === shot.id &&
 			picture.imgIdx === 0 &&
 			picture.briefs.includes(brief) &&
-			willBeDrawn(picture, shot),
+			willBeDrawn(picture, shot) &&
+			!frameByNow(picture, media),
 	)?.jobId
 
 /** The shots of which something is wanted. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
-	{ skipExisting, picturesOnly, redrawn = [] }: Wish,
+	{ skipExisting, picturesOnly, redrawnShots = [] }: Wish,
 	{ media, films, pictures, look }: Known,
 ): Step[] {
 	const open = openFilms(films)
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const drawing = drawingFor(briefOf(shot, look), shot, pictures)
+		const drawing = drawingFor(briefOf(shot, look), shot, pictures, media)
 		if (picturesOnly && drawing) return []
-		if (picturesOnly) return [redrawn.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
+		if (picturesOnly) return [redrawnShots.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
 		const last = open.get(shot.id)
 		if (last && !hasEnded(last)) return []
 		if (skipExisting && isFilmed(shot.id, media, look.filmRatio)) return []

@@ -1,4 +1,4 @@
-import { fittingFrame, frameKey, type ShotMedia, type ShotRecord } from '#shared'
+import { frameByNow, frameKey, type ShotMedia, type ShotRecord } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { unique } from '../../nodes/nodeFields'
@@ -46,12 +46,6 @@ export async function landPictures(
 
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
-/** A batch draws only where no picture is right: if another one is by now, people have put it there. */
-const hasOwnFrame = ({ shotId, imgIdx, batch, briefs: [brief], redrawn }: PlacedPicture, media: ShotMedia): boolean => {
-	const frame = shotId && imgIdx === 0 && batch && brief && fittingFrame(shotId, brief, media)
-	return Boolean(frame) && frame !== redrawn
-}
-
 /**
  * What they change, oldest first. All become candidates. The place is for the first picture of the last order; if it is
  * empty, for any: the last one may have gone with a slot that was there before. One that people have brought stays.
@@ -73,7 +67,8 @@ export function placedChanges(
 			variants: { [key]: variants[key] ?? media.variants[key] },
 		}
 		variants[key] = joined(before, key, assetUrls)
-		const isFree = !before.frames[key] || (isNewest(picture) && !hasOwnFrame(picture, media))
+		const isKept = imgIdx === 0 && frameByNow(picture, media) !== undefined
+		const isFree = !before.frames[key] || (isNewest(picture) && !isKept)
 		if (isFree) frames[key] = assetUrls[0]!
 		for (const brief of picture.briefs) {
 			briefs[brief] = unique([...assetUrls, ...(briefs[brief] ?? media.briefs[brief] ?? [])])

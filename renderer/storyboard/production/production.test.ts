@@ -72,7 +72,7 @@ function startMain(frames: Record<string, string> = {}) {
 		},
 	})
 	function order(job: JobRequest): string {
-		const { jobId = `${filmed.length + 1}`, shotId = '', imgIdx, briefs = [], shotMark } = job
+		const { jobId = `${filmed.length + 1}`, shotId = '', imgIdx, briefs = [], batch, shotMark, redrawn } = job
 		if (job.type === 'image_gen') {
 			drawn.push(job)
 			const asked = {
@@ -80,7 +80,9 @@ function startMain(frames: Record<string, string> = {}) {
 				shotId,
 				imgIdx,
 				briefs,
+				batch,
 				shotMark,
+				redrawn,
 				status: 'queued',
 				assetUrls: [],
 				isTaken: false,
@@ -387,11 +389,13 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 	expect(main.filmed).toEqual([])
 })
 
-test('a film that is ordered while its first frame is drawn anew begins with the new one', async () => {
-	const main = startMain({ 'a:0': 'former.png' })
-	await filmShots([shot('a')], true, { ...settings, picturesOnly: true, redrawn: ['a'] })
-	expect(await filmShots([shot('a')], true, settings)).toBe(true)
-	expect(main.filmed).toEqual(['a i2v (a)'])
+test('a film that is ordered while its first frame is drawn begins with that, or with what people have brought since', async () => {
+	const main = startMain({ 'anew:0': 'former.png' })
+	const shots = ['anew', 'first'].map(shot)
+	await filmShots(shots, true, { ...settings, picturesOnly: true, redrawnShots: ['anew'] })
+	await adoptFrame('first:0', 'own.png')
+	expect(await filmShots(shots, true, settings)).toBe(true)
+	expect(main.filmed).toEqual(['anew i2v (anew)', 'first i2v own.png'])
 })
 
 test('where nobody makes films or their first frames, nothing is ordered, and the reason stays', async () => {

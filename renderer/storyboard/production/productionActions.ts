@@ -14,7 +14,7 @@ export interface VideoOptions {
 	resolution?: string
 	audio?: boolean
 	picturesOnly?: boolean
-	redrawn?: readonly string[]
+	redrawnShots?: readonly string[]
 }
 
 interface SceneToBuild {

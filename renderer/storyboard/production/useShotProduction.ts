@@ -80,7 +80,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const awaited = new Set(underWay.map(({ shotId }) => shotId))
 		const drawn = new Set(
 			source
-				.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay))
+				.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay, media))
 				.map(({ id }) => id),
 		)
 		const formerFilmOf = ({ id }: ShotRecord) =>

@@ -107,11 +107,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const counted = selectable.filter(({ shotId }) => selected.has(shotId))
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
-	const redrawn = picturesOnly ? counted.filter(({ isPictured }) => isPictured).map(idOf) : []
-	const drawnIds = new Set([
-		...counted.filter(({ hasFirstFrame, isBeingDrawn }) => !hasFirstFrame && !isBeingDrawn).map(idOf),
-		...redrawn,
-	])
+	const isRedrawn = ({ isPictured }: ChapterShot) => picturesOnly && isPictured
+	const isDrawn = (shot: ChapterShot) => isRedrawn(shot) || !(shot.hasFirstFrame || shot.isBeingDrawn)
+	const drawnIds = new Set(counted.filter(isDrawn).map(idOf))
 	const drawn = shots.filter(({ id }) => drawnIds.has(id))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
@@ -216,7 +214,9 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 							disabled={!pending && counted.length === 0}
 							onClick={() => {
 								setOrderedRatio(ratio)
-								onConfirm(counted.map(idOf), skipExisting, { ...presets, filmRatio: ratio, picturesOnly, redrawn })
+								const redrawnShots = counted.filter(isRedrawn).map(idOf)
+								const options = { ...presets, filmRatio: ratio, picturesOnly, redrawnShots }
+								onConfirm(counted.map(idOf), skipExisting, options)
 							}}
 						>
 							{t(pending ? 'shotDetail.generating' : 'chapterVideo.confirmGeneration')}

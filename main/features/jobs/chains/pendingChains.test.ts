@@ -24,7 +24,7 @@ test.each([
 		enqueue: async ({ input }) => frames.push(input.imageAssetUrl),
 		giveUp: async () => {},
 		readBoard: async () => null,
-		frameOf: async () => 'former',
+		frameOf: async ({ redrawn }) => (redrawn === 'former' ? undefined : 'former'),
 	})
 	const ended = firstValueFrom(chains.ended)
 	await chains.add([{ ...film, origin: 'storyboard' }])

@@ -49,7 +49,7 @@ interface ChainOptions {
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
-	/** With what the film of a batch's shot can begin by now. */
+	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
 	frameOf(input: JobInput): Promise<string | undefined>
 }
 
@@ -169,10 +169,9 @@ export class PendingChains {
 		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
 	}
 
-	/** People may have put a first frame there themselves, and none was ordered. The one that was to be replaced is none. */
+	/** People may have put a first frame there themselves. The one that the picture was to replace is none. */
 	async #frameInstead({ origin, input }: PendingChain, picture: JobRecord): Promise<string | undefined> {
-		const frame = origin === 'storyboard' ? await this.options.frameOf(input) : undefined
-		return frame === picture.input.redrawn ? undefined : frame
+		return origin === 'storyboard' ? this.options.frameOf({ ...input, redrawn: picture.input.redrawn }) : undefined
 	}
 
 	async #end(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
