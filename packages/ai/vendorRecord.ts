@@ -33,6 +33,8 @@ export interface VendorRecord {
 	newest: Readonly<Partial<Record<ModelCapability, RegExp>>>
 	/** How its texts are asked for; unsaid, what it refuses is left out the second time. */
 	chat?: ChatHabits
+	/** Its songs have no voice, whatever the words ask for; unsaid, they may have one. */
+	songs?: 'instrumental'
 }
 
 /** What can be set for texts at a vendor that speaks OpenAI's language. */

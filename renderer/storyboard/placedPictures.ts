@@ -46,7 +46,7 @@ const runAt = (place: string) => (runs: Runs) => runs.sent[place] ?? runs.ordere
 
 export const usePictureRun = (place: string): PictureRun => useRuns(runAt(place))
 /** Answers whether a place has pictures on their way. */
-export function useIsDrawn(): (place: string) => boolean {
+export function useIsBeingDrawn(): (place: string) => boolean {
 	const runs = useRuns()
 	return (place) => runAt(place)(runs).isRunning
 }

@@ -5,6 +5,7 @@ export const minimaxRecord: VendorRecord = {
 	name: 'MiniMax',
 	chineseName: undefined,
 	promptLanguage: 'zh',
+	songs: 'instrumental',
 	type: 'minimax',
 	tile: { letters: 'MM', color: '#f23f5d' },
 	anthropicHost: 'https://api.minimaxi.com/anthropic',

@@ -19,9 +19,9 @@ export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene:
 export const idEpisodeOf = ({ idEpisode, epIndex = 0 }: Pick<ParsedScene, 'idEpisode' | 'epIndex'>): number =>
 	(idEpisode ?? epIndex) + 1
 
+/** Holds a shot's film; slots 0 to 63 hold its pictures. */
 export const FILM_SLOT = -1
 
-/** Slots 0 to 63 hold a shot's pictures. */
 export const frameKey = (shotId: string, slot: number): string => `${shotId}:${slot}`
 
 /** "1:05" */

@@ -1,17 +1,15 @@
 import { useEffect } from 'react'
 import { type CanvasNode, cn } from '#shared'
+import { recordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { followRunners, runnerOf, useRunners } from '../models'
-
-/** Their songs have no voice, whatever the words ask for. */
-const VOICELESS_VENDORS = new Set(['minimax'])
 
 /** What people should know of a song before they order it. */
 export function SongNote({ node, className }: { node: CanvasNode; className?: string }) {
 	const { t } = useLocale()
 	useEffect(() => followRunners('text-to-music'), [])
 	const type = useRunners((runners) => runnerOf(node, 'text-to-music', runners).type)
-	if (!type || !VOICELESS_VENDORS.has(type)) return null
+	if (recordOf(type).songs !== 'instrumental') return null
 	return (
 		<span className={cn('whitespace-nowrap px-2 text-muted-foreground text-xs', className)}>
 			{t('music.instrumental')}

@@ -89,6 +89,7 @@ export const workflows = {
 			// It has made what it makes already.
 			if (typeof jobId !== 'string') continue
 			onStep?.({ nodeId, jobId, status: 'started' })
+			// Also where nobody hears of it: the next node goes by what this one makes.
 			const end = await endOf(jobId)
 			onStep?.({ nodeId, jobId, ...end })
 		}

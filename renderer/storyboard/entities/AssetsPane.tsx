@@ -8,7 +8,7 @@ import { BatchPrice } from '../BatchPrice'
 import { styleOfPicture, useReferencesNow } from '../castReferences'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
-import { useIsDrawn } from '../placedPictures'
+import { useIsBeingDrawn } from '../placedPictures'
 import { useStoryMaterial } from '../storyMaterial'
 import { takeBack } from '../takeBack'
 import { useBatchEstimate } from '../useBatchEstimate'
@@ -90,7 +90,7 @@ export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const { t } = useLocale()
 	const { isRunning, done, total, batches, error } = useCoverRun()
-	const isBeingDrawn = useIsDrawn()
+	const isBeingDrawn = useIsBeingDrawn()
 	const awaiting = entities.filter((entity) => lacksCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
 	const isBusy = isRunning && awaiting === 0
 	// `styleOfPicture` goes by what this has read.

@@ -108,16 +108,15 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const isAll = selectable.length > 0 && counted.length === selectable.length
 	const referencesOf = useReferencesNow()
 	const isRedrawn = ({ isPictured }: ChapterShot) => picturesOnly && isPictured
-	const isDrawn = (shot: ChapterShot) => isRedrawn(shot) || !(shot.hasFirstFrame || shot.isBeingDrawn)
-	const drawnIds = new Set(counted.filter(isDrawn).map(idOf))
-	const drawn = shots.filter(({ id }) => drawnIds.has(id))
+	const wantsPicture = (shot: ChapterShot) => isRedrawn(shot) || !(shot.hasFirstFrame || shot.isBeingDrawn)
+	const toDraw = new Set(counted.filter(wantsPicture).map(idOf))
 	const estimate = useBatchEstimate({
 		seconds: picturesOnly
 			? []
 			: counted
 					.filter(({ hasFormerFilm }) => !hasFormerFilm)
 					.map(({ seconds }) => fitToChoices({ durationSec: seconds }, films).durationSec ?? seconds),
-		references: drawn.map((shot) => referencesOf(shot, shot.frames).length),
+		references: shots.filter(({ id }) => toDraw.has(id)).map((shot) => referencesOf(shot, shot.frames).length),
 		resolution,
 	})
 	return (
