@@ -72,7 +72,7 @@ describe('pictures', () => {
 		],
 		['a refused picture', [list({ error: { code: 'C', message: 'Too dark' } })], { message: 'Too dark' }],
 		['nothing', [list({})], { message: 'Doubao image returned neither b64_json nor url' }],
-		['a web page', [{ status: 502, body: Buffer.from('<html>') }], { message: 'Doubao image HTTP 502: <html>' }],
+		['a web page', [{ status: 502, body: Buffer.from('<html>Gone') }], { message: 'Doubao image HTTP 502: Gone' }],
 	])('%s is told apart, and nothing is ordered twice', async (_what, answers, refusal) => {
 		const { generate } = await startImages()
 		vendor.answerNext(...answers)

@@ -55,10 +55,10 @@ test.each([KLEIN, 'fal-ai/flux/dev'])(
 	},
 )
 
-const page = new TextEncoder().encode(' <html> ')
+const page = new TextEncoder().encode(' <html><p>Closed</p> ')
 test.each<[VendorAnswer[], message: string, kind?: string]>([
-	[[{ status: 422, body: page }], 'fal image generation failed (422):  <html> '],
-	[[{ status: 404, body: page }], 'fal image generation failed (404):  <html> '],
+	[[{ status: 422, body: page }], 'fal image generation failed (422): Closed'],
+	[[{ status: 404, body: page }], 'fal image generation failed (404): Closed'],
 	[[{ status: 404, body: { detail: 'Not found' } }], 'fal image generation failed (404): Not found', 'gone'],
 	[
 		[{ status: 403, body: { detail: 'User is locked. Reason: Exhausted balance.' } }],

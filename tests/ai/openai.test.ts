@@ -133,7 +133,7 @@ describe('pictures', () => {
 		[[{ body: { error: 'Too dark' } }], 'Too dark'],
 		[[list({}, { b64_json })], 'OpenAI images/generations returned no b64_json or url'],
 		[[list()], 'OpenAI images/generations returned no data'],
-		[[{ status: 502, body: new TextEncoder().encode('<html>') }], 'OpenAI image HTTP 502: <html>'],
+		[[{ status: 502, body: new TextEncoder().encode('<html>Gone') }], 'OpenAI image HTTP 502: Gone'],
 		[[list({ url }), { status: 403 }], 'OpenAI image result download failed (HTTP 403)'],
 	])('may come by links: %j', async (answers, expected) => {
 		const { vendor, generate } = await start()

@@ -72,12 +72,13 @@ const complaints = (page: Page) =>
 const places = (...numbers: number[]) =>
 	numbers.flatMap((number) => [-1, 0].map((slot) => `EP01-S01-00${number}:${slot}`))
 
-test('where the account runs dry no film is bought from words, and the next batch offers the rest; what is taken back is offered too', {
+test('where the account runs dry, or a web filter steps in, no film is bought from words, and the next batch offers the rest; what is taken back is offered too', {
 	timeout: 120_000,
 }, async () => {
 	const { page, pictures, films, setTrouble } = await openStoryboard()
 	const overdue = refuse(403, 'AccountOverdueError', 'The account has an overdue balance.')
-	setTrouble((number) => (number <= 3 ? overdue : undefined))
+	const filtered = { status: 403, body: Buffer.from('<html><p>Blocked: content policy (违规)') }
+	setTrouble((number) => [overdue, overdue, filtered][number - 1])
 	await order(page)
 	await vi.waitFor(async () => expect(await landedIn(page)).toEqual(places(4, 5, 6)), 40_000)
 	await vi.waitFor(async () => expect(await complaints(page)).toBe(3), 20_000)

@@ -1,6 +1,6 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, httpError, jsonPost, listOf, readJson, refused, send } from '../http'
+import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refusedWith, saidIn, send } from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
 import { referenceUrls } from '../references'
@@ -40,12 +40,11 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 		}
 		const url = `${apiBase(context)}/images/generations`
 		const response = await send(url, jsonPost(context, bearerKey(context), order))
+		const answer = await readJson<ErrorAnswer & { data: ListedImage[] }>(response)
 		if (!response.ok) {
-			const { message } = await httpError(api, response)
-			throw refused(context, response, { message }, message)
+			throw refusedWith(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
 		}
-		const { data } = await readJson<{ data: ListedImage[] }>(response)
-		return await readPictures(listOf(data).slice(0, 1), {
+		return await readPictures(listOf(answer.data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'b64_json or url' }),
 			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
 		})

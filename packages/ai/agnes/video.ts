@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText, sentenceOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, httpError, readJson, refused, stringOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, readJson, refusedWith, saidIn, stringOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildAgnesVideoRequest } from './videoRequest'
 
@@ -26,11 +26,12 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const body = JSON.stringify(buildAgnesVideoRequest(model, request))
 			const size = Math.round(body.length / 1024)
 			const response = await postOrder(url, headers, body, reason('largeOrderUnanswered', { api, url, size }))
+			const answer = await readJson<AgnesTask>(response)
 			if (!response.ok) {
-				const { message } = await httpError('Agnes-AI video generation', response, 'upstreamError')
-				throw refused(context, response, { message }, message)
+				const refusal = reason('upstreamError', { api: 'Agnes-AI video generation', status: response.status })
+				throw refusedWith(context, response, saidIn(answer), refusal)
 			}
-			const { video_id, task_id, id } = await readJson<AgnesTask>(response)
+			const { video_id, task_id, id } = answer
 			const taskId = video_id || task_id || id
 			if (taskId) return taskId
 			throw new Failure(reason('noTaskId', { api }))

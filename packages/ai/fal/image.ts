@@ -3,6 +3,7 @@ import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter } from '../contract'
 import {
 	apiBase,
+	beginningOf,
 	downloadPicture,
 	jsonPost,
 	listOf,
@@ -30,7 +31,7 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 				const message = falRefusalIn(Object(parsedIfJson(text)))
 				const refusal = reason('failedWith', { api: 'fal image generation', code: response.status })
 				if (message) throw refusedWith(context, response, { message }, refusal)
-				throw refused(context, response, {}, withDetail(refusal, text.slice(0, 500)))
+				throw refused(context, response, {}, withDetail(refusal, beginningOf(text, 500)))
 			}
 
 			const answer = await readJson<{ images: { url?: string }[] }>(response)

@@ -52,8 +52,8 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 			if (response.ok && request_id && status_url && response_url) {
 				return { vendorTaskId: [request_id, status_url, response_url, request.format].join('|') }
 			}
-			const message = falRefusalIn(answer) || answer.beginning || reasonText('unknown')
-			throw refusedWith(context, response, { message }, reason('notTaken', { api: 'fal 3D', code: response.status }))
+			const said = { message: falRefusalIn(answer), beginning: answer.beginning || reasonText('unknown') }
+			throw refusedWith(context, response, said, reason('notTaken', { api: 'fal 3D', code: response.status }))
 		},
 
 		poll: async (taskId) => {

@@ -1,6 +1,7 @@
-import { type Api, Failure, reason, type Why, withDetail } from '#shared'
+import { Failure, type Why } from '#shared'
 import { readText } from './readText'
 import { toItsEnd } from './send'
+import { textOfPage } from './textOfPage'
 
 /** How a refusal begins: gateways and proxies explain theirs in forms of their own. */
 interface Begun {
@@ -16,7 +17,7 @@ export async function readJson<Answer extends object>(response: Response): Promi
 	return response.ok ? answer : { ...answer, beginning: beginningOf(typeof parsed === 'string' ? parsed : text) }
 }
 
-export const beginningOf = (text: string): string => text.trim().slice(0, 300)
+export const beginningOf = (text: string, length = 300): string => textOfPage(text).trim().slice(0, length)
 
 /** Parsed when it is JSON, else as it came. */
 export function parsedIfJson(text: string): unknown {
@@ -48,13 +49,3 @@ export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
 /** The vendor's own words, else ours. */
 export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: Why): Error =>
 	new Failure(refusalIn(answer) || otherwise)
-
-/** For vendors whose refusals have no fixed form: the status, and what the answer begins with. */
-export async function httpError(
-	api: Api,
-	response: Response,
-	refusal: 'refused' | 'upstreamError' = 'refused',
-): Promise<Error> {
-	const text = beginningOf(await response.text().catch(() => ''))
-	return new Failure(withDetail(reason(refusal, { api, status: response.status }), text))
-}

@@ -9,7 +9,7 @@ interface Said {
 	/** The vendor's name for what is wrong. */
 	code?: string | number
 	message?: string
-	/** Of the answer; it counts where there is no message. */
+	/** How the answer begins. Users see it where there is no message. */
 	beginning?: string
 }
 
@@ -20,7 +20,8 @@ interface Said {
 export function refused({ type }: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
 	const { status, headers } = response
 	const words = said.message || said.beginning || ''
-	const kind = refusalKindOf({ status, code: said.code, message: words }, recordOf(type).signs)
+	// Not the beginning: a company's web filter answers with a page of its own, which may speak of content policies.
+	const kind = refusalKindOf({ status, code: said.code, message: said.message }, recordOf(type).signs)
 	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(words)
 	return new VendorRefusal(said.message || withDetail(why, words), kind, retryAfterMs, status)
 }
