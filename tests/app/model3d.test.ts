@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'puppeteer-core'
@@ -21,6 +21,13 @@ async function openBoard(userData: string): Promise<Page> {
 	return page
 }
 
+/** In metres, of a GLB file with one shape in a scaled group. */
+function heightOf(glb: Buffer): number {
+	const { accessors, meshes, nodes, scenes } = JSON.parse(glb.toString('utf8', 20, 20 + glb.readUInt32LE(12)))
+	const { min, max } = accessors[meshes[0].primitives[0].attributes.POSITION]
+	return (max[1] - min[1]) * nodes[scenes[0].nodes[0]].scale[1]
+}
+
 test(
 	'an own model shows its colours and moves; it is turned and scaled, not the canvas, and undo takes that back',
 	async () => {
@@ -31,6 +38,8 @@ test(
 		const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '导入模型')])
 		await chooser.accept([join(import.meta.dirname, 'models/box.fbx')])
 		await page.locator('::-p-text(GLB 已就绪，点击预览)').click()
+		const [stored = ''] = readdirSync(join(userData, 'assets')).filter((name) => name.endsWith('.glb'))
+		expect(heightOf(readFileSync(join(userData, 'assets', stored)))).toBeCloseTo(1)
 
 		const surface = (await page.waitForSelector(`${NODE} canvas`))!
 		const look = async () => Buffer.from(await surface.screenshot())

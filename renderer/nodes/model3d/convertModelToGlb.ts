@@ -1,4 +1,4 @@
-import { type AnimationClip, LoadingManager, type Material, type Mesh, type Object3D, Texture } from 'three'
+import { type AnimationClip, Group, LoadingManager, type Material, type Mesh, type Object3D, Texture } from 'three'
 import { GLTFExporter } from 'three/addons/exporters/GLTFExporter.js'
 import { FBXLoader } from 'three/addons/loaders/FBXLoader.js'
 import { OBJLoader } from 'three/addons/loaders/OBJLoader.js'
@@ -45,7 +45,18 @@ async function readFbx(file: File): Promise<Object3D> {
 		const { material = [] } = part as Partial<Mesh>
 		for (const painted of [material].flat()) dropMissingTextures(painted)
 	})
-	return model
+	return model.children.length > 0 ? inMetres(model) : model
+}
+
+/** GLB files count in metres. FBX files count in centimetres, or in the multiple of a centimetre that they name. */
+function inMetres(model: Group): Group {
+	const { unitScaleFactor } = model.userData
+	const isNamed = Number.isFinite(unitScaleFactor) && unitScaleFactor > 0
+	// A clip may scale the model itself, so the group around it is scaled.
+	const scaled = new Group().add(model)
+	scaled.scale.setScalar((isNamed ? unitScaleFactor : 1) / 100)
+	scaled.animations = model.animations
+	return scaled
 }
 
 function dropMissingTextures(material: Material): void {
