@@ -44,6 +44,8 @@ export type NodeData = {
 	// How its generation stands, and what came out.
 	status?: unknown
 	jobId?: unknown
+	/** The job that was running when the user put a file into the node. Its result doesn't replace that file. */
+	filledDuring?: unknown
 	/** What its vendor has made of it can still be had, unless the node asks for something else by now. */
 	failedJobId?: unknown
 	/** Tells what the last job was asked for. */

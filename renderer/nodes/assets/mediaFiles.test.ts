@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { CanvasNode, StorageConfigView, TransferEvent } from '#shared'
+import { type CanvasNode, errorText, type StorageConfigView, type TransferEvent } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { modelFiles } from '../model3d/modelFiles'
 import { mediaFiles, storeFile } from './mediaFiles'
 import type { Loading } from './nodeUploads'
 
@@ -71,6 +72,24 @@ test('a file that is stopped on its way goes nowhere, wherever that was done', a
 	const elsewhere = await choosePicture('a.png')
 	elsewhere.tell({ kind: 'cancelled', ...upload })
 	expect((await elsewhere.stored).name).toBe('AbortError')
+})
+
+// A model in the place of another one doesn't take over how that stood.
+test.each([
+	['shapes', { buffers: [{ uri: 'card.bin' }] }, false],
+	['pictures', { buffers: [{ uri: 'data:,' }], images: [{ uri: 'card.png' }] }, false],
+	['nothing', { buffers: [{ uri: 'data:,' }], images: [{ uri: 'data:,' }, { bufferView: 0 }] }, true],
+])('whether a model that keeps %s in other files can be used: %j %s', async (_, gltf, isTaken) => {
+	answerPages({ assets: { acceptedMimeTypes: () => ['model/gltf+json'], ingestPath: () => kept } })
+	globalThis.pageBridge!.fileUtils.getPathForFile = async () => '/files/card.gltf'
+	const loading = { signal: new AbortController().signal, tellProgress() {} }
+	const model = new File([JSON.stringify(gltf)], 'card.gltf', { type: 'model/gltf+json' })
+	const outcome = modelFiles
+		.load(model, loading)
+		.then((fill) => fill({ data: { transform: { scale: { x: 9 } } } } as unknown as CanvasNode).data, errorText)
+	const taken = { modelUrl: kept.assetUrl, assetUrls: [kept.assetUrl], fileIds: ['a'], format: 'glb' }
+	const shown = { modelName: 'card.gltf', modelSize: '0.00 MB', status: 'completed' }
+	expect(await outcome).toEqual(isTaken ? { ...taken, ...shown } : expect.stringContaining('Save the model as GLB'))
 })
 
 test.each([

@@ -80,9 +80,9 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	return { url: assetUrl, ...asset }
 }
 
-/** A failure is over. A generation under way goes on, and lands in its turn. */
+/** A failure is over. A generation under way goes on, and lands in its turn without taking the place of the file. */
 export function settledData(node: CanvasNode): NodeData {
 	const { error, posterUrl, ...data }: NodeData = node.data ?? {}
 	const { jobId, ...settled }: NodeData = { ...data, status: 'completed' }
-	return isRunning(node) ? data : settled
+	return isRunning(node) ? { ...data, filledDuring: jobId } : settled
 }

@@ -13,6 +13,7 @@ import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
+import { settledData } from '../assets/mediaFiles'
 import { fillNode } from '../assets/nodeUploads'
 import { pickPrimary, toggleGrid } from '../bodies/ResultGrid'
 import { buildNGridRequest } from '../jobs/composerRequests'
@@ -268,6 +269,24 @@ test('a new track takes the place of the old one in a node of the same size, and
 	undo()
 	expect(dataOf('sound')).toMatchObject(old)
 })
+
+test.each([
+	['model3d', 'threed_gen', { modelUrl: urls('mine')[0], modelName: 'mine.glb' }, 'modelUrl'],
+	['audio', 'audio_gen', { audioUrl: urls('mine')[0], audioName: 'mine.mp3' }, 'audioUrl'],
+])(
+	'what arrives in a %s node leaves a file there that was put into it meanwhile',
+	async (type, jobType, mine, shown) => {
+		setNodes([node('made', type, { status: 'active', jobId: 'job' })])
+		jobs.set('job', { id: 'job', type: jobType, status: 'active', progress: 0, input: {}, attempts: 0, createdAt: 1 })
+		await fillNode('made', async () => (node) => ({ data: { ...settledData(node), ...mine } }))
+		await finish('job', 'arrived')
+		expect(useCanvas.getState().nodes).toMatchObject([
+			{ data: { ...mine, status: 'completed' } },
+			{ type, data: { [shown]: urls('arrived')[0] } },
+		])
+		expect(dataOf('made')).not.toHaveProperty('jobId')
+	},
+)
 
 test('each song becomes a sound beside its node, which speaks with another model', async () => {
 	setNodes([{ ...node('songs', 'gen_music', { prompt: 'lo-fi' }), description: 'Music: lo-fi' }])

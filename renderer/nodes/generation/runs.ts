@@ -238,6 +238,7 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 function land(node: CanvasNode, job: JobRecord): void {
 	const result = resultOf(job)
 	const kind = kindOfResult(job)
+	const beside = kind && generationOf(kind)?.beside
 	const ofThisJob = (change: (node: CanvasNode) => CanvasNode) =>
 		amendNode(node.id, (now) => (now.data?.jobId === job.id ? change(now) : now))
 
@@ -249,16 +250,19 @@ function land(node: CanvasNode, job: JobRecord): void {
 	else if (result.assetUrls.length === 0 || !kind) {
 		fail(node, undefined)
 		return
+	} else if (losesResults(node) && node.data?.filledDuring === job.id) {
+		// The user has put a file into the node since the order. That file stays there.
+		ofThisJob(withEndedRun)
+		void spawnResult(node, kind, result, beside && translateStored(beside.name))
 	} else if (kindOfType(node.type) === kind) {
 		void arrive(node.id, () => {
 			if (losesResults(node)) {
 				// Undo brings back what these replace, and the run stays ended.
-				ofThisJob((now) => ({ ...now, ...withData(withoutJob(now), { status: 'completed' }) }))
+				ofThisJob(withEndedRun)
 				changeNode(node.id, withResults(node, result))
 			} else ofThisJob((now) => withResults(now, result))
 			return takeResultShape(node.id)
 		})
-		const beside = generationOf(kind)?.beside
 		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {
 		// The node can't show it: a new one beside it does.
@@ -314,3 +318,8 @@ const withoutJob = (node: CanvasNode): CanvasNode => {
 	const { jobId, requestMark, error, status, ...data } = node.data ?? {}
 	return { ...node, data }
 }
+
+const withEndedRun = (node: CanvasNode): CanvasNode => ({
+	...node,
+	...withData(withoutJob(node), { status: 'completed' }),
+})

@@ -34,17 +34,19 @@ export const modelFiles: NodeFiles = {
 async function toShownFormat(file: File): Promise<File> {
 	const { name } = file
 	try {
-		if (/\.gltf$/i.test(name) && !isWhole(await file.text())) throw new Error('Its shapes lie in another file')
+		if (/\.gltf$/i.test(name) && !isWhole(await file.text())) throw new Error('Parts of it lie in other files')
 		return await (await import('./convertModelToGlb')).convertModelToGlb(file)
 	} catch (cause) {
 		throw new Error(translateStored('node.overlay.model3d.upload.unreadable', { name }), { cause })
 	}
 }
 
-/** A text file may keep its shapes in others, which stay behind. */
+/** Whether a glTF file holds its own shapes and pictures. Those that it keeps in other files would not be uploaded. */
 function isWhole(gltf: string): boolean {
-	const { buffers = [] }: { buffers?: { uri?: string }[] } = JSON.parse(gltf)
-	return buffers.every(({ uri }) => uri?.startsWith('data:'))
+	const { buffers = [], images = [] }: Record<'buffers' | 'images', { uri?: string }[] | undefined> = JSON.parse(gltf)
+	// An image without an address lies in a buffer.
+	const files = [...buffers, ...images.filter(({ uri }) => uri !== undefined)]
+	return files.every(({ uri }) => uri?.startsWith('data:'))
 }
 
 /** A node's model, without what was known of the one before it. */
@@ -57,6 +59,7 @@ export const withModel = ({ assetUrls, fileIds }: Pick<GenerationResult, 'assetU
 	clipIndex: undefined,
 	modelName: undefined,
 	modelSize: undefined,
+	transform: undefined,
 })
 
 export const formatOf = (url = ''): string => /\.(obj|fbx)$/i.exec(url)?.[1]?.toLowerCase() ?? 'glb'
