@@ -171,6 +171,8 @@ export interface ThreeDRequest {
 	format: 'glb' | 'obj' | 'fbx'
 	/** A public address or a data URL. */
 	refImageUrl?: string
+	/** What the user wrote, where skills have added to the prompt. */
+	typedPrompt?: string
 }
 
 export interface LipsyncRequest {

@@ -37,6 +37,8 @@ test.each([
 	await submit({ ...FROM_TEXT, prompt: letter.repeat(limit) })
 	const longer = submit({ ...FROM_TEXT, prompt: letter.repeat(limit + 1) })
 	await expect(longer).rejects.toThrow(`The prompt is too long for ${id}. Please cut it to about ${limit} characters.`)
+	const skilled = submit({ ...FROM_TEXT, prompt: letter.repeat(limit + 1), typedPrompt: letter.repeat(limit) })
+	await expect(skilled).rejects.toThrow(`The chosen skills make the prompt too long for ${id}.`)
 	expect(vendor.requests).toHaveLength(1)
 })
 

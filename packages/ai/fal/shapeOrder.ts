@@ -26,11 +26,14 @@ const FAMILIES: Family[] = [
 ]
 const OTHER: Family = { models: /./, picture: plain, longest: Infinity, unit: 'characters' }
 
-export function falShapeOrder(modelId: string, { prompt, refImageUrl }: ThreeDRequest): object {
+export function falShapeOrder(modelId: string, { prompt, refImageUrl, typedPrompt }: ThreeDRequest): object {
 	const family = FAMILIES.find(({ models }) => models.test(modelId)) ?? OTHER
 	if (refImageUrl) return { ...family.picture(refImageUrl), ...family.settings }
-	const length = family.unit === 'bytes' ? Buffer.byteLength(prompt) : prompt.length
+	const lengthOf = (text: string) => (family.unit === 'bytes' ? Buffer.byteLength(text) : text.length)
+	const length = lengthOf(prompt)
 	if (length > family.longest) {
+		if (typedPrompt && lengthOf(typedPrompt) <= family.longest)
+			throw new Failure(reason('skillsTooLong', { model: modelId }))
 		const limit = Math.floor((family.longest * prompt.length) / length)
 		throw new Failure(reason('promptTooLong', { model: modelId, limit }))
 	}

@@ -66,6 +66,7 @@ export const vendorReasons = {
 	needsPlan: 'This {api} key has no paid plan, which the model needs. Switch on billing at {page} and try again.',
 	noCredit: 'The {api} account has no credit left. Top it up at {page} and try again.',
 	promptTooLong: 'The prompt is too long for {model}. Please cut it to about {limit} characters.',
+	skillsTooLong: 'The chosen skills make the prompt too long for {model}. Take them out and try again.',
 
 	noText: 'Empty text response from {api}',
 	noReply: 'Empty response from {api}',

@@ -2,7 +2,7 @@ import { type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { sniffMimeType } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { readLentPicture } from '../../assets/lentPicture'
-import { filledText, type JobInput } from '../jobInput'
+import { filledText, type JobInput, textsOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
 
@@ -12,12 +12,19 @@ export const threeDProcessor: JobProcessor<ThreeDRequest> = makeRouteProcessor(
 	build3dRequest,
 )
 
-async function build3dRequest({ prompt, format, refImageUrl }: JobInput): Promise<ThreeDRequest> {
+async function build3dRequest({
+	prompt,
+	format,
+	refImageUrl,
+	typedPrompt,
+	appliedSkills,
+}: JobInput): Promise<ThreeDRequest> {
 	const picture = filledText(refImageUrl)
 	return {
 		prompt: String(prompt ?? ''),
 		format: (filledText(format) ?? 'glb') as ThreeDRequest['format'],
 		refImageUrl: picture && (await threeDReferenceUrl(picture)),
+		typedPrompt: textsOf(appliedSkills).length > 0 ? filledText(typedPrompt) : undefined,
 	}
 }
 

@@ -17,6 +17,7 @@ export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	needsPlan: '这个 {api} 的 API Key 没有开通付费，而该模型需要付费。请在 {page} 开通结算后重试',
 	noCredit: '{api} 账户的余额已用完。请在 {page} 充值后重试',
 	promptTooLong: '提示词对 {model} 来说太长了，请缩短到约 {limit} 个字符',
+	skillsTooLong: '所选技能使提示词对 {model} 来说太长了，请去掉技能后重试',
 
 	noText: '{api} 没有返回内容，请重试',
 	noReply: '{api} 没有返回内容，请重试',
