@@ -55,7 +55,7 @@ function isEpisode(line: string): boolean {
 }
 
 const MARKED =
-	/^(?:int\.(?:\s*\/\s*ext\.)?|ext\.(?:\s*\/\s*int\.)?|int\/ext\.|ext\/int\.|est\.|i\/e|[内外]{1,2}景)[. \t]+./i
+	/^(?:int\.(?:\s*\/\s*ext\.)?|ext\.(?:\s*\/\s*int\.)?|int\/ext\.|ext\/int\.|est\.|i\/e|[内外]{1,2}景)[.\s]+./i
 const MARKED_IN_CAPITALS = /^(?:INT|EXT|INT\/EXT|EXT\/INT|INTERIOR|EXTERIOR)[\s:–—-]+.*[A-Z]/
 const MARKED_IN_CHINESE = /^[内外]{1,2}景[：:，,、·–—-]+\s*./
 
@@ -64,8 +64,11 @@ const isMarked = (line: string): boolean =>
 	(MARKED_IN_CAPITALS.test(line) && isInCapitals(line)) ||
 	(MARKED_IN_CHINESE.test(line) && !/[。！？!?…”]/.test(line))
 
-/** Shooting scripts number their scenes, some on both sides: "12A INT. HOUSE - DAY 12A", "1-3 夜 内 客厅". */
-const COUNTED = /^[（(]?([a-z]?\d+[a-z]?(?:[-–.]\d+[a-z]?)*)(?:[.．、:：)）]\s*|\s+)(.+)$/i
+/** Shooting scripts number their scenes, some on both sides: "12A INT. HOUSE - DAY 12A", "1-3 夜 内 客厅", "一、客厅 内 夜". */
+const COUNTED = new RegExp(
+	`^[（(]?([a-z]?${NUMERAL}+[a-z]?(?:[-－–.]${NUMERAL}+[a-z]?)*)(?:[.．、:：)）]\\s*|\\s+)(.+)$`,
+	'i',
+)
 /** "第三场 客厅", "场景3：客厅", "SCENE 3 - KITCHEN" */
 const NAMED = new RegExp(
 	`^[【[（(]?(?:(?:第${NUMERAL}+集\\s*)?第\\s*${NUMERAL}+\\s*场[戏景]?|场[景次]?\\s*${NUMERAL}+|scene\\s+\\d+[a-z]?)(?:(${GAP}+)(.*))?$`,

@@ -34,6 +34,11 @@ test.each<[line: string, heading: string]>([
 	['3、客厅 夜 内', '客厅 夜 内'],
 	['1-3 夜 内 客厅', '夜 内 客厅'],
 	['2.码头　日外', '码头　日外'],
+	// As an input method writes blanks and numbers.
+	['外景　码头　夜', '外景　码头　夜'],
+	['１．客厅　内　夜', '客厅　内　夜'],
+	['一、客厅 内 夜', '客厅 内 夜'],
+	['十二　客厅　内　夜　十二', '客厅　内　夜'],
 ])('"%s" opens a scene', (line, heading) => {
 	expect(readHeading(line)).toEqual({ kind: 'scene', text: heading })
 })
@@ -46,7 +51,14 @@ test.each(['第一集', 'EP01', 'Act 2', '第一集 灯塔', '第二集：归来
 test.each([
 	...['INT.HOUSE', '12 interesting things', '3 days, two nights', 'EXT 204', 'Scene 3 was the best night of all'],
 	...['Episode 2 recap', 'Episode 2: the one that nobody saw.', '第二集我没看。', '第一集 完', '第一部分'],
-	...['第三场，我们输了。', '第三场戏我演得不好', '第一场雨下了三天。', '外景，我们明天拍。', '5、他 不在 家 内'],
+	...[
+		'第三场，我们输了。',
+		'第三场戏我演得不好',
+		'第一场雨下了三天。',
+		'外景，我们明天拍。',
+		'5、他 不在 家 内',
+		'五、他 不在 家 内',
+	],
 	...['Page 3', 'Page 3: The kitchen', '第3页', '第3页 客厅'],
 ])('"%s" is only a line', (line) => {
 	expect(readHeading(line)).toBeUndefined()
