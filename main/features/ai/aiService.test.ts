@@ -29,7 +29,7 @@ beforeEach(() => {
 	models.length = 0
 })
 
-test('a model writes as much as it may, unless the request says how much', async () => {
+test('a model writes as much as it may, or less if the request says so', async () => {
 	const models = [
 		{ modelId: 'long', maxOutputTokens: 32_000 },
 		{ modelId: 'pulled', maxOutputTokens: 4096 },
@@ -40,6 +40,7 @@ test('a model writes as much as it may, unless the request says how much', async
 		return write.mock.lastCall?.[0].maxOutputTokens
 	}
 	expect([await limitOf('long'), await limitOf('long', 9), await limitOf('pulled')]).toEqual([32_000, 9, undefined])
+	expect([await limitOf('long', 50_000), await limitOf('pulled', 8192)]).toEqual([32_000, 8192])
 	await removeProvider('writers')
 })
 

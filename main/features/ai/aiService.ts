@@ -20,7 +20,10 @@ export async function generateText(request: TextGeneration): Promise<GeneratedTe
 		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
 	}
 	return askForText({ providerId, modelId: model }, async ({ context, modelId, ...server }) => {
-		const maxOutputTokens = asked.maxOutputTokens ?? (await outputLimitOf(server.providerId, modelId))
+		const limits = [asked.maxOutputTokens, await outputLimitOf(server.providerId, modelId)].filter(
+			(limit) => limit !== undefined,
+		)
+		const maxOutputTokens = limits.length > 0 ? Math.min(...limits) : undefined
 		const { text, ...rest } = await textAdapterFor(context, modelId).generate({ ...asked, prompt, maxOutputTokens })
 		return { ...rest, text: stripThinking(text).trim(), model: modelId }
 	})
