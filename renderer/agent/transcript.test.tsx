@@ -23,6 +23,7 @@ test.each([
 	['<img src="https://example.com/x.png"> <b>x</b>', '&lt;b&gt;x&lt;/b&gt;', '<img'],
 	['[run](javascript:alert(1))', 'run', 'javascript:'],
 	['**重点：**这里', '<strong>重点：</strong>这里', '**'],
+	['（约3）~5次，10~（15）分钟', '（约3）~5次，10~（15）分钟', '<del'],
 	['An open `code', '<code>code</code>', '`'],
 ])('%j becomes %s', (text, expected, forbidden) => {
 	const { innerHTML } = render(<Reply text={text} isAnimating={false} />).container

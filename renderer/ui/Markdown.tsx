@@ -1,6 +1,6 @@
 import { cjk } from '@streamdown/cjk'
 import { lazy, Suspense } from 'react'
-import ReactMarkdown, { type Components, defaultUrlTransform, type UrlTransform } from 'react-markdown'
+import ReactMarkdown, { type Components, defaultUrlTransform, type Options, type UrlTransform } from 'react-markdown'
 import remarkGfm from 'remark-gfm'
 import { isAssetUrl } from '#shared'
 
@@ -45,8 +45,15 @@ const keepLineEnds = () => (tree: TextTree) => {
 	})
 }
 
+/** Chinese writes ranges with single tildes: "3~5次，每次10~15分钟". */
+const settings = { singleTilde: false }
 // Without those of `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
-const plugins = [...cjk.remarkPluginsBefore, remarkGfm, ...cjk.remarkPluginsAfter, keepLineEnds]
+const plugins = [
+	...cjk.remarkPluginsBefore,
+	[remarkGfm, settings],
+	...cjk.remarkPluginsAfter.map((plugin) => [plugin, settings]),
+	keepLineEnds,
+] as Options['remarkPlugins']
 
 /** The library drops every scheme it doesn't know, and with them the pictures of this app and those that a text holds. */
 const allowPictures: UrlTransform = (url, attribute) =>

@@ -198,11 +198,14 @@ test('a field saves what was typed when it is left or disappears, once', () => {
 })
 
 test('marks of Markdown count beside Chinese, also next to its punctuation', () => {
-	const { container } = render(<Markdown text={'**主题：**雨中的灯塔\n~~“旧”~~新 **Theme:** rain'} />)
+	const { container } = render(
+		<Markdown text={'**主题：**雨中的灯塔\n~~“旧”~~新 **Theme:** rain\n每天3~5次，每次10~15分钟'} />,
+	)
 	const texts = (tag: string) => [...container.querySelectorAll(tag)].map((element) => element.textContent)
 	expect(texts('strong')).toEqual(['主题：', 'Theme:'])
 	expect(texts('del')).toEqual(['“旧”'])
-	expect(container.textContent).not.toMatch(/[*~]/)
+	expect(container.textContent).not.toMatch(/[*]|~~/)
+	expect(container.textContent).toContain('每天3~5次，每次10~15分钟')
 })
 
 test('a text shows the pictures that it holds itself; links lead to none of them', () => {

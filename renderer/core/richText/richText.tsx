@@ -22,10 +22,16 @@ for (const tag of ['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'ul', 'ol', 'li', 's
 }
 for (const tag of ['table', 'thead', 'tbody', 'tr', 'th', 'td', 'sub', 'sup']) plainElements[tag] = tag as 'table'
 
+/** Chinese writes ranges with single tildes: "3~5次，每次10~15分钟". */
+const settings = { singleTilde: false }
 const plugins = {
 	code: createCodePlugin({ themes: ['github-light', 'github-dark'] }),
 	// Without it, bold Chinese that ends with a punctuation mark keeps its asterisks.
-	cjk,
+	cjk: {
+		...cjk,
+		...settings,
+		remarkPluginsAfter: cjk.remarkPluginsAfter.map((plugin) => [plugin, settings]) as typeof cjk.remarkPluginsAfter,
+	},
 }
 
 type Plugins = NonNullable<StreamdownProps['rehypePlugins']>
