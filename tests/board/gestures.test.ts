@@ -88,6 +88,24 @@ test('a click on a node’s name opens it also when the hand trembles', async ()
 	await board.page.waitForSelector('[data-node-id=a] .inline-editor')
 })
 
+test('a click on the empty canvas keeps the first name that is typed for a node, but not after Escape', async () => {
+	const board = await testBoard({ nodes: { a: [500, 300] } })
+	const nameIt = async (name: string) => {
+		await board.click('a')
+		await board.click('[data-node-id=a] .node-name')
+		await board.page.waitForSelector('[data-node-id=a] .inline-editor:focus')
+		await board.page.keyboard.type(name)
+	}
+	const named = async () => (await board.canvas()).nodes[0]?.name
+	await nameIt('Draft')
+	await board.page.keyboard.press('Escape')
+	await board.click({ x: 60, y: 60 })
+	expect(await named()).toBeUndefined()
+	await nameIt('Opening')
+	await board.click({ x: 60, y: 60 })
+	expect(await named()).toBe('Opening')
+})
+
 test.each([
 	{ drop: 'over a frame', by: [400, 0], gives: { parentId: 'frame', x: 110, y: 60 } },
 	{ drop: 'over a node in the frame', by: [620, 0], gives: null },
@@ -446,6 +464,11 @@ test('Ctrl+F finds a node by its name and brings the view onto it; a focused nod
 	await board.page.keyboard.press('f')
 	await board.page.keyboard.up('Control')
 	await board.page.keyboard.type('gate')
+	// On macOS, Escape drops a word that is still being composed.
+	await board.page.evaluate(() => {
+		const press = new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true, cancelable: true })
+		document.activeElement?.dispatchEvent(press)
+	})
 	await board.page.keyboard.press('Enter')
 	const view = async () => ({ zoom: (await board.camera()).zoom, x: Math.round((await board.screen('far')).x) })
 	await expect.poll(view).toEqual({ zoom: 1.25, x: 600 })

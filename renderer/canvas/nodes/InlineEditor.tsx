@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useRef } from 'react'
+import { type SyntheticEvent, useEffect, useRef } from 'react'
 import { keepPlainKeys } from '../../ui'
 
 interface InlineEditorProps {
@@ -12,7 +12,18 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 
 /** A text field on the board. Enter and leaving it keep the text, Escape does not; the canvas hears nothing typed. */
 export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEditorProps) {
-	const isDropped = useRef(false)
+	/** What is still to be kept. */
+	const typed = useRef<string>(undefined)
+	const keep = () => {
+		const text = typed.current
+		typed.current = undefined
+		if (text !== undefined && text !== value) onCommit(text)
+	}
+	const latestKeep = useRef(keep)
+	latestKeep.current = keep
+	// A click on the canvas deselects the node. The field then disappears without a `blur` event.
+	useEffect(() => () => latestKeep.current(), [])
+
 	return (
 		<input
 			autoFocus
@@ -22,14 +33,17 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 			aria-label={placeholder}
 			spellCheck={false}
 			onFocus={(event) => event.target.select()}
-			onBlur={(event) => {
-				if (!isDropped.current && event.target.value !== value) onCommit(event.target.value)
+			onChange={(event) => {
+				typed.current = event.target.value
+			}}
+			onBlur={() => {
+				keep()
 				onClose()
 			}}
 			onKeyDown={(event) => {
 				keepPlainKeys(event)
 				if (event.nativeEvent.isComposing) return
-				isDropped.current = event.key === 'Escape'
+				if (event.key === 'Escape') typed.current = undefined
 				// Leaving the field is the one road out, so nothing is kept twice.
 				if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
 			}}

@@ -35,6 +35,7 @@ export function NodeSearch() {
 
 	useEffect(() => {
 		const onKeyDown = (event: KeyboardEvent) => {
+			if (event.isComposing) return
 			if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'f') {
 				event.preventDefault()
 				if (useView.getState().search === undefined) before.current = document.activeElement

@@ -71,7 +71,7 @@ export function ProvidersPanel() {
 						value={typed}
 						onChange={(event) => setTyped(event.target.value)}
 						onKeyDown={(event) => {
-							if (event.key !== 'Escape' || !typed) return
+							if (event.key !== 'Escape' || event.nativeEvent.isComposing || !typed) return
 							// Only the search ends, not the window.
 							event.preventDefault()
 							setTyped('')

@@ -1,4 +1,6 @@
 import { Plus } from 'lucide-react'
+import type { MouseEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { useLocale } from '../../core/locale'
 import { Button, TextArea } from '../../ui'
 import { fieldClass } from '../../ui/Input'
@@ -52,9 +54,20 @@ export function ChipListEditor({ label, items, placeholder, variant, onChange }:
 	)
 }
 
-export const AddButton = ({ onClick, children }: { onClick(): void; children: string }) => (
-	<Button size="sm" look="quiet" onClick={onClick} className="w-fit text-muted-foreground">
-		<Plus />
-		{children}
-	</Button>
-)
+/** Adds an entry to the list that it stands in, and puts the caret into the first field of that entry. */
+export function AddButton({ onClick, children }: { onClick(): void; children: string }) {
+	const add = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+		const fields = () => [...currentTarget.parentElement!.querySelectorAll<HTMLElement>('input, textarea')]
+		const before = fields()
+		flushSync(onClick)
+		fields()
+			.find((field) => !before.includes(field))
+			?.focus()
+	}
+	return (
+		<Button size="sm" look="quiet" onClick={add} className="w-fit text-muted-foreground">
+			<Plus />
+			{children}
+		</Button>
+	)
+}

@@ -23,8 +23,9 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	close.current = onClose
 	const closeOnEscape = (event: KeyboardEvent | ReactKeyboardEvent) => {
 		// A list that is open in here lies elsewhere in the page, and takes the key for itself.
+		const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event
 		const isFromElsewhere = !panel.current?.contains(event.target as Node)
-		if (event.key !== 'Escape' || (event.defaultPrevented && isFromElsewhere)) return
+		if (event.key !== 'Escape' || isComposing || (event.defaultPrevented && isFromElsewhere)) return
 		event.preventDefault()
 		close.current()
 	}
