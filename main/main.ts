@@ -38,6 +38,7 @@ import { pendingChains } from './features/jobs/chains/pendingChains'
 import { jobEngine } from './features/jobs/jobEngine'
 import { jobStore } from './features/jobs/jobStore'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
+import { recoverJobs } from './features/jobs/recoverJobs'
 import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
@@ -129,7 +130,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'plans of agents', waits: true, run: followJobsOfPlans },
 	// Some of those jobs go to them.
 	{ name: 'web accounts', waits: true, run: registerWebProviders },
-	{ name: 'unfinished jobs', waits: false, run: () => jobEngine.recover(keychainOpen) },
+	{ name: 'unfinished jobs', waits: false, run: () => recoverJobs(keychainOpen) },
 	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
 	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },

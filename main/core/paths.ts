@@ -33,6 +33,8 @@ export const canvasProjectsFile = inUserData('projects-and-canvases.json')
 export const canvasSnapshotsDir = inUserData('canvas-snapshots')
 export const enabledPluginsFile = inUserData('enabled-plugins.json')
 export const jobsDbFile = inUserData('jobs.db')
+/** Shows whether the folder that it lies in is a copy. */
+export const folderMarkFile = inUserData('folder-mark.txt')
 /** Jobs whose canvas or project was deleted before anybody saw what they make. */
 export const orphanedJobsFile = inUserData('orphaned-jobs.json')
 /** The job list of earlier releases, and its name once it was taken over. */

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process'
 import {
 	closeSync,
 	mkdirSync,
@@ -106,7 +106,7 @@ export const PREFERENCES = {
 }
 
 export function prepareProfile(profileDir: string, preferences: object = PREFERENCES): void {
-	removeForeignLock(join(profileDir, 'SingletonLock'))
+	removeForeignLock(profileDir)
 	const file = join(profileDir, 'Default', 'Preferences')
 	if (isJson(file)) return
 	mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
@@ -123,13 +123,23 @@ function isJson(file: string): boolean {
 	}
 }
 
-/** The browser refuses a profile that was open on another computer, or on this one under its old name, when the power went. */
-function removeForeignLock(lock: string): void {
+/**
+ * The browser refuses a profile that was open on another computer, or on this one under its old name, when the power went.
+ * A profile that was copied while it was open would open in the browser of the original.
+ */
+function removeForeignLock(profileDir: string): void {
+	const lock = join(profileDir, 'SingletonLock')
 	try {
-		if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock)
+		const [, host, pid = ''] = /^(.*)-(\d+)$/.exec(readlinkSync(lock)) ?? []
+		if (host !== hostname() || hasOtherProfile(pid, profileDir)) rmSync(lock)
 	} catch {
 		// There is none.
 	}
+}
+
+function hasOtherProfile(pid: string, profileDir: string): boolean {
+	const { status, stdout } = spawnSync('ps', ['-ww', '-o', 'args=', '-p', pid], { encoding: 'utf8' })
+	return status === 0 && !stdout.includes(`--user-data-dir=${profileDir}`)
 }
 
 /** What calls the browser's maker, or offers to. */

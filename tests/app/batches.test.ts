@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
@@ -128,6 +129,37 @@ test.each([
 		await vi.waitFor(async () => expect(await complaints(later)).toBe(lost), 20_000)
 	},
 )
+
+test('of a data folder that is copied in mid-batch, only the original goes on; the copy orders again what people ask for', {
+	timeout: 120_000,
+}, async () => {
+	const { app, userData, page, pictures, films, setTrouble } = await openStoryboard()
+	setTrouble(() => ({ afterMs: 3000 }))
+	await order(page)
+	await vi.waitFor(() => expect(pictures()).toHaveLength(3), 20_000)
+	const [copy, backup] = [newUserData(), newUserData()]
+	for (const folder of [copy, backup]) execFileSync('cp', ['-a', `${userData}/.`, folder])
+	setTrouble(() => undefined)
+	const whyNot = async (page: Page) => {
+		const { rows } = await call<{ rows: JobRecord[] }>(page, 'jobs.list', { type: 'video_gen' })
+		return rows.filter(({ error }) => error?.includes('the data folder was copied')).length
+	}
+	const second = await openCanvas(copy)
+	await vi.waitFor(async () => expect(await whyNot(second.page)).toBe(6), 20_000)
+	await vi.waitFor(() => expect(films()).toHaveLength(6), 40_000)
+
+	// The backup is written over the original.
+	await app.quit()
+	execFileSync('cp', ['-a', `${backup}/.`, userData])
+	const { page: later } = await openCanvas(userData)
+	await sees(later, '数据文件夹被复制或恢复过')
+	expect(await whyNot(later)).toBe(6)
+	await press(later, '批量生成')
+	expect(await offered(later)).toBe('6')
+	expect([pictures().length, films().length]).toEqual([6, 6])
+	await press(later, '确认生成')
+	await vi.waitFor(() => expect([pictures().length, films().length]).toEqual([12, 12]), 40_000)
+})
 
 /** As people would: in the shot's drawer. */
 async function bringFrame(page: Page, number: number, path: string): Promise<void> {

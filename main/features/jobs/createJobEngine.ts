@@ -350,10 +350,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		},
 
 		/**
-		 * Goes on with what earlier runs of the app have left, once the keys can be read. Call it before anybody can start
-		 * a job.
+		 * Goes on with what earlier runs of the app have left, once the keys can be read. In a copy of the data folder
+		 * (`isCopy`) nothing is ordered: the app that has the original does that. Call it before anybody can start a job.
 		 */
-		async recover(unlocked?: Promise<void>): Promise<void> {
+		async recover(unlocked?: Promise<void>, { isCopy = false } = {}): Promise<void> {
 			const unfinished = await store.unfinished()
 			await unlocked
 			schedule(() => {
@@ -361,6 +361,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			}, PLUGIN_WAIT_MS)
 			for (const job of unfinished.reverse()) {
 				if (!isUnordered(job)) turns.resume(job)
+				if (isCopy && isUnordered(job)) {
+					await settle(job, keepMade(job, { patch: { status: 'failed', error: reasonText('folderCopied') } }).patch)
+					continue
+				}
+				// A job that is tried again would be ordered anew where its vendor has lost the task.
+				if (isCopy && jobPhase(job) === 'reclaiming') await change(job, { status: 'active' })
 				// Who has asked for it is gone, and asks again.
 				if (job.origin === 'caller' && isUnordered(job))
 					await settle(job, { status: 'failed', error: reasonText('appClosed') })

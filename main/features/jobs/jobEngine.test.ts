@@ -326,6 +326,29 @@ test.each([
 	expect(backend.submit).toHaveBeenCalledTimes(submits)
 })
 
+const one = { fileIds: ['one'], assetUrls: ['one'], assetUrl: 'one', path: 'one', mimeType: 'image/png' }
+test.each([
+	['waits', { status: 'queued' }, 'failed'],
+	['waits at a busy vendor', { status: 'queued', error: 'Too much' }, 'failed'],
+	[
+		'has made one of two pictures',
+		{ type: 'image_gen', status: 'queued', input: { count: 2 }, result: { ...one, missing: 1 } },
+		'completed',
+	],
+	['is tried again', { status: 'queued', vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
+	['is at its vendor', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
+] as const)('a copy of the data folder orders nothing, where a job %s', async (_, left, phase) => {
+	const { engine, store, backend, pass } = newEngine()
+	await store.create(job(left))
+	backend.poll.mockResolvedValue({ status: 'failed', message: 'Unknown task', task: 'lost' })
+	await engine.recover(undefined, { isCopy: true })
+	await pass(MINUTE)
+	const ended = (await store.get('left'))!
+	expect(jobPhase(ended)).toBe(phase)
+	expect(ended.error).toContain('vendorTaskId' in left ? 'Unknown task' : 'the data folder was copied')
+	expect(backend.submit).not.toHaveBeenCalled()
+})
+
 test('an answer to an older attempt changes nothing', async () => {
 	const { engine, store, backend, settled, pass, enqueue } = newEngine()
 	let answerFirst = (_: { vendorTaskId: string }) => {}

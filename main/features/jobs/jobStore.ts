@@ -96,6 +96,15 @@ export class JobStore {
 		return this.#jobs.read((prepare) => listPlacedPictures(prepare, projectId))
 	}
 
+	/** The number that `markFolder` has stored; 0 where it never has. */
+	get folderMark(): number {
+		return this.#jobs.read((prepare) => prepare('PRAGMA user_version').pluck().get()) as number
+	}
+
+	async markFolder(mark: number): Promise<void> {
+		await this.#jobs.write((prepare) => prepare(`PRAGMA user_version = ${mark}`).run())
+	}
+
 	close(): void {
 		this.#jobs.close()
 	}

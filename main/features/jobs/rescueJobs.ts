@@ -14,6 +14,8 @@ export function rescueJobs(damagedPath: string, into: Database.Database): void {
 	try {
 		// Else nothing is read of a file that was cut off.
 		damaged.unsafeMode().pragma('writable_schema = ON')
+		const [folderMark = 0] = readAsFar(damaged, 'PRAGMA user_version')
+		into.pragma(`user_version = ${folderMark}`)
 		const rowIds = new Set(LISTS.flatMap((list) => readAsFar(damaged, list)))
 		if (rowIds.size === 0) return
 		const read = damaged.prepare('SELECT * FROM jobs WHERE rowid = ?')
@@ -32,12 +34,13 @@ export function rescueJobs(damagedPath: string, into: Database.Database): void {
 	}
 }
 
-function readAsFar(damaged: Database.Database, list: string): unknown[] {
-	const rowIds: unknown[] = []
+/** The first column of what can be read. */
+function readAsFar(damaged: Database.Database, query: string): unknown[] {
+	const values: unknown[] = []
 	try {
-		for (const rowId of damaged.prepare(list).pluck().iterate()) rowIds.push(rowId)
+		for (const value of damaged.prepare(query).pluck().iterate()) values.push(value)
 	} catch {
 		// The other lists may know the rest.
 	}
-	return rowIds
+	return values
 }

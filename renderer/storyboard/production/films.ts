@@ -1,4 +1,4 @@
-import { definedOnly, FILM_SLOT, hasEnded, videoSize } from '#shared'
+import { definedOnly, FILM_SLOT, hasEnded, takeOutPending, videoSize } from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
@@ -81,7 +81,9 @@ export async function sendOrders({ pictures = [], films }: Orders, projectId: st
 			const last = open.get(film.shotId)
 			if (last && !hasEnded(last)) return []
 			const request = toFilmJob({ ...film, projectId })
-			const failed = last && (await ipcClient.jobs.get.invoke(last.jobId))
+			const isWaiting = takeOutPending(request).slots.length > 0
+			// A film whose first frame is still to come was never ordered, so there is nothing to try again.
+			const failed = last && !isWaiting && (await ipcClient.jobs.get.invoke(last.jobId))
 			if (!failed || !isSameRequest(failed.input, request)) return [{ type: 'video_gen', ...request }]
 			await ipcClient.jobs.retry.invoke(failed.id)
 			return []

@@ -158,7 +158,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					{frameError}
 				</FailureLine>
 			)}
-			{film?.status === 'failed' && (
+			{film?.status === 'failed' && film.error !== frameError && (
 				<FailureLine isHeard className="text-xs">
 					{film.error ?? ''}
 				</FailureLine>

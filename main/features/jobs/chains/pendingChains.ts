@@ -120,6 +120,15 @@ export class PendingChains {
 		if (left.length > this.#chains.length) await this.#write()
 	}
 
+	/** Leaves a failed job for each, also where its sources are there. */
+	async giveUpAll(failure: string): Promise<void> {
+		const left = this.#chains
+		this.#chains = []
+		await Promise.all(left.map((chain) => this.options.giveUp(requestOf(chain), failure)))
+		await this.#write()
+		for (const chain of left) this.ended.next({ chain, failure })
+	}
+
 	/** Begins those whose sources were done before the app closed. Call it once jobs can be ordered. */
 	async goOn(): Promise<void> {
 		await Promise.all(this.#chains.map((chain) => this.#goOn(chain)))

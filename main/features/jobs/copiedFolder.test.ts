@@ -1,0 +1,33 @@
+import { copyFileSync, renameSync, rmSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
+import { folderMarkFile } from '../../core/paths'
+import { isCopiedFolder, keepFolderMark } from './copiedFolder'
+import { JobStore } from './jobStore'
+
+const backup = `${folderMarkFile}.backup`
+
+test.each<[string, (store: JobStore) => unknown, boolean]>([
+	['as it was left', () => {}, false],
+	['that was copied', () => copyFileSync(moveAside(), folderMarkFile), true],
+	['over which an older copy was written', () => copyFileSync(backup, folderMarkFile), true],
+	['with records that an earlier release has left elsewhere', (store) => store.markFolder(0), true],
+])('is a data folder a copy? One %s', async (_, change, isCopy) => {
+	rmSync(folderMarkFile, { force: true })
+	const store = new JobStore(':memory:')
+	// An earlier release has left it.
+	expect(isCopiedFolder(store)).toBe(false)
+	await keepFolderMark(store)
+	copyFileSync(folderMarkFile, backup)
+	// The clock of the file system may tick slowly.
+	await vi.waitFor(async () => {
+		await change(store)
+		expect(isCopiedFolder(store)).toBe(isCopy)
+	})
+	await keepFolderMark(store)
+	expect(isCopiedFolder(store)).toBe(false)
+})
+
+function moveAside(): string {
+	renameSync(folderMarkFile, backup)
+	return backup
+}
