@@ -1,6 +1,18 @@
-import { expect, test } from 'vitest'
-import { imageAdapterFor, recordOf, threeDAdapterFor, VENDOR_RECORDS, videoAdapterFor } from '#ai'
-import { startVendor } from '../app/vendors/startVendor'
+import { describe, expect, onTestFinished, test } from 'vitest'
+import {
+	type ImageRequest,
+	imageAdapterFor,
+	recordOf,
+	threeDAdapterFor,
+	VENDOR_RECORDS,
+	VendorRefusal,
+	videoAdapterFor,
+} from '#ai'
+import { gateway, type OBJECTIONS } from '../app/vendors/gateway'
+import { PICTURE } from '../app/vendors/pictures'
+import { startVendor, type VendorAnswer } from '../app/vendors/startVendor'
+
+const png = { bytes: PICTURE.png, mimeType: 'image/png' }
 
 const ORDERS = {
 	Image: (...maker: Parameters<typeof imageAdapterFor>) =>
@@ -36,4 +48,73 @@ test.each(makers)('$type: what stands between people and $model says why it lets
 	// The vendor has objected to nothing: it has not even heard of the order.
 	expect(refusal.kind).toBeUndefined()
 	vendor.close()
+})
+
+describe('pictures of a gateway with model names of its own', () => {
+	const words: ImageRequest = { prompt: 'Rain', mode: 't2i', n: 2, ratio: '9:16' }
+	const after: ImageRequest = { ...words, mode: 'i2i', refImages: [PICTURE.png], chosenRatio: '9:16' }
+	const BOTH = ['size', 'response_format']
+
+	async function start(options: Partial<Parameters<typeof gateway>[0]> = {}) {
+		const vendor = await startVendor(gateway({ apiKey: 'right', models: ['painter'], ...options }))
+		onTestFinished(vendor.close)
+		const context = { providerId: 'p', type: 'openai', apiKey: 'right', baseURL: vendor.url }
+		/** Which of the two each order had. */
+		const sent = () => vendor.requests.map(({ body }) => BOTH.filter((member) => member in body))
+		return { vendor, sent, generate: imageAdapterFor(context, 'painter').generate }
+	}
+
+	test('have the ratio that was chosen; what their tokens cost is not known', async () => {
+		const { vendor, generate } = await start()
+		for (const request of [words, after]) {
+			expect(await generate(request)).toEqual({ ...png, more: [png], costUsd: undefined })
+		}
+		await generate({ ...after, chosenRatio: undefined })
+		expect(vendor.requests.map(({ body }) => body.size)).toEqual(['864x1536', '864x1536', undefined])
+	})
+
+	/** It names all that it objects to, or the first, or nothing. */
+	const names: Record<keyof typeof OBJECTIONS, 'all' | 'one' | 'none'> = {
+		sentence: 'one',
+		param: 'one',
+		'detail as a text': 'all',
+		'detail as a list': 'all',
+		'bare message': 'one',
+		'web page': 'none',
+	}
+	test.each(Object.entries(names))('come without what it refuses in its %s', async (style, named) => {
+		const objection = style as keyof typeof OBJECTIONS
+		for (const [unknown, orders] of [
+			[['size'], [BOTH, named === 'none' ? [] : ['response_format']]],
+			[['response_format'], [BOTH, named === 'none' ? [] : ['size']]],
+			[BOTH, named === 'one' ? [BOTH, ['response_format'], []] : [BOTH, []]],
+		] as const) {
+			const { sent, generate } = await start({ unknown: [...unknown], objection })
+			for (const request of [words, after]) expect(await generate(request)).toMatchObject({ ...png, more: [png] })
+			// The next order has all of it again: another model may serve by then.
+			expect(sent()).toEqual([...orders, ...orders])
+		}
+	})
+
+	const because = (status: number, message: string): VendorAnswer => ({ status, body: { error: { message } } })
+	test.each<[VendorAnswer[], orders: number]>([
+		[[because(400, 'Stopped by our safety system')], 1],
+		[[because(404, 'The model `painter` does not exist')], 1],
+		// These may have been made, and be paid.
+		[[because(500, 'size')], 1],
+		[[because(409, 'response_format')], 1],
+		[[because(400, 'No.'), because(400, 'No.')], 2],
+		[[because(400, 'size?'), because(429, 'Slow down')], 2],
+	])('%j ends the order', async (answers, orders) => {
+		const { vendor, generate } = await start()
+		vendor.answerNext(...answers)
+		await expect(generate(words)).rejects.toBeInstanceOf(VendorRefusal)
+		expect(vendor.requests).toHaveLength(orders)
+	})
+
+	test('are not ordered again once nobody wants them', async () => {
+		const { vendor, generate } = await start({ unknown: ['size'] })
+		await expect(generate(words, { signal: AbortSignal.abort() })).rejects.toThrow()
+		expect(vendor.requests).toHaveLength(1)
+	})
 })

@@ -15,6 +15,7 @@ import {
 	versionedBase,
 } from '../http'
 import { imageCount } from '../imageAdapter'
+import type { VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
 import { type ListedImage, readImageList } from './imageList'
 
@@ -43,10 +44,9 @@ const SIZES: Record<string, string | undefined> = {
 /** All that the first GPT Image models make, which some relays still have. */
 const FIRST_SIZES = ['1024x1024', '1536x1024', '1024x1536']
 
-function sizeFor(model: string, ratio = ''): string {
+function sizeFor(model: string, ratio = ''): string | undefined {
 	const size = SIZES[ratio]
-	if (!size) return 'auto'
-	return /gpt-image-1/.test(model) ? nearestShape(pixelSizeOf(size)!, FIRST_SIZES) : size
+	return size && /gpt-image-1/.test(model) ? nearestShape(pixelSizeOf(size)!, FIRST_SIZES) : size
 }
 
 /** Dollars a million tokens. */
@@ -62,40 +62,68 @@ function costIn({ usage }: Partial<ImagesAnswer>): number | undefined {
 /** Relays serve other makers' models in the same way; they may know less of it. */
 const isGptImage = (model: string) => /gpt-image/.test(model)
 
-function orderOf(model: string, request: ImageRequest): object {
+type Order = Readonly<Record<string, unknown>>
+
+function orderOf(model: string, request: ImageRequest): Order {
 	const images = request.refImages?.map((bytes) => ({
 		image_url: imageDataUrl(bytes, sniffImageMime(bytes, ['png', 'jpeg', 'webp'], 'png')),
 	}))
 	const common = { model, prompt: request.prompt, n: imageCount(request), ...(images?.length && { images }) }
-	if (!isGptImage(model)) return { ...common, response_format: 'b64_json' }
+	const size = sizeFor(model, request.ratio)
+	if (!isGptImage(model)) return { ...common, ...(size && { size }), response_format: 'b64_json' }
 	return {
 		...common,
-		size: sizeFor(model, request.ratio),
+		size: size ?? 'auto',
 		// Its price is known; that of `auto` isn't.
 		quality: 'medium',
 	}
 }
 
+/** Gateways pass these on to models that may not know them. */
+const DISPENSABLE = ['size', 'response_format']
+
+/**
+ * The order without what the gateway objects to, which it may name anywhere in its answer; without all that is dispensable
+ * if it gives no reason. Undefined where a shorter order would be refused too.
+ */
+function shortened(order: Order, answer: object, refusal: VendorRefusal): Order | undefined {
+	// With any other status the order may have been made, and be paid.
+	if (refusal.status !== 400 && refusal.status !== 422) return undefined
+	const sent = DISPENSABLE.filter((member) => member in order)
+	const said = JSON.stringify(answer).replace(/\\n/g, ' ')
+	const named = sent.filter((member) => new RegExp(`\\b${member}\\b`).test(said))
+	const refused = named.length > 0 || refusal.kind ? named : sent
+	if (refused.length === 0) return undefined
+	return Object.fromEntries(Object.entries(order).filter(([member]) => !refused.includes(member)))
+}
+
 export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
 	const base = versionedBase(context.baseURL || recordOf('openai').host!)
-	return {
-		generate: async (request) => {
-			const path = request.refImages?.length ? 'edits' : 'generations'
-			const response = await send(
-				`${base}/images/${path}`,
-				jsonPost(context, bearerKey(context), orderOf(model, request)),
-			)
-			const answer = await readJson<ImagesAnswer>(response)
-			const refusal = reason('refused', { api: 'OpenAI image', status: response.status })
-			if (!response.ok) throw refused(context, response, saidIn(answer), refusal)
 
+	async function draw(path: string, order: Order, signal?: AbortSignal): Promise<Partial<ImagesAnswer>> {
+		const response = await send(`${base}/images/${path}`, jsonPost(context, bearerKey(context), order))
+		const answer = await readJson<ImagesAnswer>(response)
+		if (response.ok) return answer
+		const sentence = reason('refused', { api: 'OpenAI image', status: response.status })
+		const refusal = refused(context, response, saidIn(answer), sentence)
+		const rest = shortened(order, answer, refusal)
+		if (!rest) throw refusal
+		signal?.throwIfAborted()
+		return await draw(path, rest, signal)
+	}
+
+	return {
+		generate: async (request, { signal } = {}) => {
+			const path = request.refImages?.length ? 'edits' : 'generations'
+			const answer = await draw(path, orderOf(model, request), signal)
 			const list = listOf(answer.data)
 			if (list.length === 0) throw vendorError(answer, reason('noData', { api, data: 'data' }))
 			const images = await readImageList(list, {
 				missing: reason('noData', { api, data: 'b64_json or url' }),
 				download: (status) => reason('downloadFailed', { api: 'OpenAI image result', code: `HTTP ${status}` }),
 			})
-			return { ...images, costUsd: costIn(answer) }
+			// What another model's tokens cost isn't known.
+			return { ...images, costUsd: isGptImage(model) ? costIn(answer) : undefined }
 		},
 	}
 }

@@ -1,0 +1,69 @@
+import * as z from 'zod'
+import { refusal } from './openai'
+import { PICTURE } from './pictures'
+import type { VendorAnswer, VendorApi } from './startVendor'
+import { checkBody } from './textVendor'
+
+const notPermitted = 'Extra inputs are not permitted'
+
+/** How servers that speak OpenAI's language object to members that they don't know. */
+export const OBJECTIONS = {
+	// OpenAI itself names the first one only.
+	sentence: ([name]) => refusal(400, { message: `Unknown parameter: '${name}'.`, code: 'unknown_parameter' }),
+	param: ([param]) => refusal(400, { message: 'Invalid value.', param }),
+	'detail as a text': (names) => ({ status: 400, body: { detail: `Unsupported: ${names.join(', ')}` } }),
+	'detail as a list': (names) => {
+		const detail = names.map((name) => ({ type: 'extra_forbidden', loc: ['body', name], msg: notPermitted }))
+		return { status: 422, body: { detail } }
+	},
+	'bare message': ([name]) => {
+		const message = `1 validation error for ImageRequest\n${name}\n  ${notPermitted}`
+		return { status: 400, body: { object: 'error', message, type: 'BadRequestError', param: null, code: 400 } }
+	},
+	'web page': () => ({ status: 400, body: Buffer.from('<html><h1>Bad Request</h1></html>') }),
+} satisfies Record<string, (names: string[]) => VendorAnswer>
+
+interface GatewayOptions {
+	apiKey: string
+	/** Under the gateway's own names. */
+	models: string[]
+	/** Members of an order that its models don't know. */
+	unknown?: string[]
+	objection?: keyof typeof OBJECTIONS
+}
+
+const Drawing = z.strictObject({
+	model: z.string(),
+	prompt: z.string().min(1),
+	n: z.int().min(1).max(10).optional(),
+	size: z
+		.string()
+		.regex(/^\d+x\d+$/)
+		.optional(),
+	response_format: z.enum(['url', 'b64_json']).optional(),
+})
+const SCHEMAS: Partial<Record<string, typeof Drawing>> = {
+	'/v1/images/generations': Drawing,
+	'/v1/images/edits': Drawing.extend({ images: z.array(z.strictObject({ image_url: z.string() })).min(1) }),
+}
+
+/** The pictures of a company's own gateway. The options may change while it runs. */
+export const gateway =
+	(options: GatewayOptions): VendorApi =>
+	({ method, path, headers, body }) => {
+		const { apiKey, models, unknown = [], objection = 'sentence' } = options
+		const schema = SCHEMAS[path]
+		if (method !== 'POST' || !schema) return undefined
+		if (headers.authorization !== `Bearer ${apiKey}`) return refusal(401, { message: 'Invalid token' })
+		const refused = unknown.filter((name) => name in body)
+		if (refused.length > 0) return OBJECTIONS[objection](refused)
+		const { data, complaint } = checkBody(schema, body)
+		if (!data) return refusal(400, { message: complaint ?? '' })
+		if (!models.includes(data.model)) {
+			return refusal(404, { message: `The model \`${data.model}\` does not exist.`, code: 'model_not_found' })
+		}
+		const picture = { b64_json: Buffer.from(PICTURE.png).toString('base64') }
+		// As GPT Image tells it, whose tokens have another price here.
+		const usage = { input_tokens: 20, output_tokens: 1400 }
+		return { body: { created: 1, data: Array(data.n ?? 1).fill(picture), usage } }
+	}
