@@ -25,7 +25,8 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	const keyPage = ownRecordOf({ type, baseURL: apiHost })?.keyPage
+	// A relay without an address only speaks the vendor's language: the vendor's key isn't for it.
+	const keyPage = apiHost ? ownRecordOf({ type, baseURL: apiHost })?.keyPage : undefined
 
 	const save = (typed: string) => {
 		const apiKey = typed.trim()
