@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { readFileSync, writeFileSync } from 'node:fs'
 
 export interface ClipOptions {
 	/** "320x180" */
@@ -10,16 +11,18 @@ export interface ClipOptions {
 	/** Most films sound on a little after their last picture. */
 	toneSeconds?: number
 	colour?: string
+	/** Further arguments for ffmpeg. */
+	more?: string[]
 }
 
 /** Has ffmpeg make a small film. */
 export function makeClip(
 	path: string,
-	{ size, fps, seconds, tone, toneSeconds = seconds, colour = 'teal' }: ClipOptions,
+	{ size, fps, seconds, tone, toneSeconds = seconds, colour = 'teal', more = [] }: ClipOptions,
 ): string {
 	const picture = ['-f', 'lavfi', '-i', `color=${colour}:s=${size}:r=${fps}:d=${seconds}`]
 	const sound = tone ? ['-f', 'lavfi', '-i', `sine=${tone}:d=${toneSeconds}`] : []
-	const encoding = ['-c:v', 'libx264', '-preset', 'ultrafast', '-pix_fmt', 'yuv420p', '-f', 'mp4']
+	const encoding = ['-c:v', 'libx264', '-preset', 'ultrafast', '-pix_fmt', 'yuv420p', ...more, '-f', 'mp4']
 	execFileSync('ffmpeg', ['-v', 'error', '-y', ...picture, ...sound, ...encoding, path])
 	return path
 }
@@ -30,12 +33,56 @@ export function makeTone(path: string, { tone, seconds }: { tone: number; second
 	return path
 }
 
-/** A copy whose picture begins later than its sound. */
-export function delayPicture(path: string, seconds: number): string {
+/** A copy whose picture begins later than its sound, or the other way round. */
+export function delay(track: 'picture' | 'sound', path: string, seconds: number): string {
 	const copy = `${path}-late.mp4`
 	const inputs = ['-itsoffset', `${seconds}`, '-i', path, '-i', path]
-	execFileSync('ffmpeg', ['-v', 'error', ...inputs, '-map', '0:v', '-map', '1:a', '-c', 'copy', copy])
+	const tracks = track === 'picture' ? ['-map', '0:v', '-map', '1:a'] : ['-map', '1:v', '-map', '0:a']
+	execFileSync('ffmpeg', ['-v', 'error', ...inputs, ...tracks, '-c', 'copy', copy])
 	return copy
+}
+
+/** What marks a film as HDR. White paper is #bfbfbf in HLG, and #949494 in PQ. */
+export const hdr = (transfer: 'arib-std-b67' | 'smpte2084'): string[] => [
+	...['-color_trc', transfer, '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc'],
+]
+
+/**
+ * A white film as new phones make it: HDR, stored lying down and shown upright, with a second sound track that ffmpeg
+ * can't decode.
+ */
+export function makePhoneClip(path: string, { size, seconds }: Pick<ClipOptions, 'size' | 'seconds'>): string {
+	const spatial = ['-f', 'lavfi', '-i', `aevalsrc=0|0|0|0:c=4.0:d=${seconds}`]
+	const plain = makeClip(`${path}-plain.mp4`, { size, fps: 30, seconds, tone: 440, colour: '#bfbfbf' })
+	const tracks = ['-map', '0', '-map', '1', '-c:a:0', 'copy', '-c:a:1', 'alac']
+	const encoding = [...hdr('arib-std-b67'), '-disposition:a:0', '0', '-disposition:a:1', 'default']
+	execFileSync('ffmpeg', ['-v', 'error', '-y', '-i', plain, ...spatial, ...tracks, ...encoding, path])
+	const turned = [0, 1 << 16, 0, -1 << 16, 0, 0, 0, 0, 1 << 30]
+	const film = readFileSync(path)
+	const matrix = film.indexOf('tkhd') + 44
+	for (const [index, value] of turned.entries()) film.writeInt32BE(value, matrix + 4 * index)
+	film.write('apac', film.indexOf('alac'))
+	film.write('free', film.indexOf('alac'))
+	writeFileSync(path, film)
+	return path
+}
+
+/**
+ * Black and silent until second 8, then white with a tone until second 12. It has two pictures only, as screen recordings
+ * store one when something changes.
+ */
+export function makeScreenRecording(path: string): string {
+	const turnsWhite = "geq=lum='if(gte(T,8),235,16)':cb=128:cr=128"
+	const picture = ['-f', 'lavfi', '-i', `color=s=64x36:r=1:d=9,${turnsWhite},mpdecimate=max=0`]
+	const sound = ['-f', 'lavfi', '-i', 'sine=440:d=4,adelay=8000']
+	execFileSync('ffmpeg', ['-v', 'error', ...picture, ...sound, '-fps_mode', 'vfr', path])
+	return path
+}
+
+/** How bright a film is at one time, from 0 to 255, in so many columns of equal width. */
+export function brightnessAt(path: string, second: number, columns = 1): number[] {
+	const picture = ['-frames:v', '1', '-vf', `scale=${columns}:1:flags=area,format=gray`, '-f', 'rawvideo', '-']
+	return [...execFileSync('ffmpeg', ['-v', 'error', '-ss', `${second}`, '-i', path, ...picture])]
 }
 
 /** How loud a part of a film is, or one tone in it, in dB; digital silence has -91. */

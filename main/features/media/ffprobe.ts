@@ -1,6 +1,7 @@
 import { errorText, Failure, reason, type Why } from '#shared'
 import { runProgram, throwIfEnded } from '../../core/programs'
 import { findUserProgram, userEnv } from '../../core/userPath'
+import { runFfmpeg } from './runFfmpeg'
 
 const FFPROBE_TIMEOUT_MS = 30_000
 
@@ -26,6 +27,8 @@ export interface MediaFacts extends ProbeResult {
 	lengthSec: number
 	/** How wide a pixel is for its height: "1:1", where that is known. */
 	pixelShape?: string
+	/** The film is HDR, and this ffmpeg can give it the colours of ordinary films. */
+	isHdr: boolean
 	/** Voices were joined to it. */
 	isSpoken: boolean
 }
@@ -45,6 +48,8 @@ export class FfprobeError extends Failure {
 	}
 }
 
+const HDR_TRANSFERS: unknown[] = ['arib-std-b67', 'smpte2084']
+
 interface Stream {
 	codec_type?: string
 	codec_name?: unknown
@@ -52,8 +57,10 @@ interface Stream {
 	height?: unknown
 	r_frame_rate?: unknown
 	duration?: unknown
+	start_time?: unknown
 	channels?: unknown
 	sample_aspect_ratio?: string
+	color_transfer?: string
 	side_data_list?: { rotation?: number }[]
 }
 
@@ -61,8 +68,14 @@ interface Stream {
 export const probeFile = async (path: string, signal?: AbortSignal): Promise<ProbeResult> =>
 	parseProbeOutput(await runFfprobe(path, signal))
 
-export const probeMedia = async (path: string, signal?: AbortSignal): Promise<MediaFacts> =>
-	parseFacts(await runFfprobe(path, signal))
+export async function probeMedia(path: string, signal?: AbortSignal): Promise<MediaFacts> {
+	const facts = parseFacts(await runFfprobe(path, signal))
+	return { ...facts, isHdr: facts.isHdr && (await convertsHdr(signal)) }
+}
+
+/** Some builds of ffmpeg lack the filter that converts HDR. */
+const convertsHdr = async (signal?: AbortSignal): Promise<boolean> =>
+	/ zscale /.test((await runFfmpeg(['-filters'], signal)).stdout)
 
 async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 	const program = await findUserProgram('ffprobe')
@@ -79,10 +92,10 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 }
 
 export function parseProbeOutput(text: string): ProbeResult {
-	const { hasVideo, isMono: _, lengthSec: __, pixelShape: ___, isSpoken: ____, ...clip } = parseFacts(text)
+	const { hasVideo, durationSec, width, height, fps, vcodec, acodec, hasAudio } = parseFacts(text)
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')
-	if (clip.durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
-	return clip
+	if (durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
+	return { durationSec, width, height, fps, vcodec, acodec, hasAudio }
 }
 
 function parseFacts(text: string): MediaFacts {
@@ -93,6 +106,10 @@ function parseFacts(text: string): MediaFacts {
 	const isTurned = video?.side_data_list?.some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90)
 	const [width, height] = isTurned ? [size[1], size[0]] : size
 	const whole = positive(format?.duration)
+	const endOf = (stream?: Stream) => {
+		const seconds = positive(stream?.duration)
+		return seconds && positive(seconds + positive(Number(stream?.start_time) - (Number(format?.start_time) || 0)))
+	}
 	return {
 		durationSec: positive(video?.duration) || whole,
 		width,
@@ -103,15 +120,16 @@ function parseFacts(text: string): MediaFacts {
 		hasAudio: audio !== undefined,
 		hasVideo: video !== undefined,
 		isMono: audio?.channels === 1,
-		lengthSec: Math.max(positive(video?.duration), positive(audio?.duration)) || whole,
+		lengthSec: Math.max(endOf(video), endOf(audio)) || whole,
 		pixelShape: video?.sample_aspect_ratio,
+		isHdr: HDR_TRANSFERS.includes(video?.color_transfer),
 		isSpoken: format?.tags?.keywords === SPEECH_MARK,
 	}
 }
 
 function parseJson(text: string): {
 	streams?: unknown
-	format?: { duration?: unknown; tags?: { keywords?: unknown } }
+	format?: { duration?: unknown; start_time?: unknown; tags?: { keywords?: unknown } }
 } {
 	try {
 		return Object(JSON.parse(text))

@@ -19,6 +19,6 @@ export const filmFacts = (assetUrl: string): Promise<FilmFacts> =>
 /** Has ffmpeg print the first sound that is no silence: it reads no further. */
 async function isHeard(path: string): Promise<boolean> {
 	const firstSound = ['-af', 'silenceremove=start_periods=1:start_threshold=-60dB', '-frames:a', '1']
-	const { stdout } = await runFfmpeg(['-i', path, '-vn', ...firstSound, '-ac', '1', '-f', 'u8', '-'])
+	const { stdout } = await runFfmpeg(['-i', path, '-map', '0:a:0', ...firstSound, '-ac', '1', '-f', 'u8', '-'])
 	return stdout.length > 0
 }

@@ -1,16 +1,26 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import { beforeAll, expect, test, vi } from 'vitest'
-import { type ClipOptions, delayPicture, ffmpegsOn, loudness, makeClip, makeTone } from '../../../tests/clips'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import {
+	brightnessAt,
+	type ClipOptions,
+	delay,
+	ffmpegsOn,
+	hdr,
+	loudness,
+	makeClip,
+	makePhoneClip,
+	makeTone,
+} from '../../../tests/clips'
 import { assetPathOf } from '../../core/assetPath'
 import { assetsDir, userDataDir } from '../../core/paths'
 import { forgetUserEnv } from '../../core/userPath'
 import { assetUrlOf, storeGeneratedAsset } from '../assets/storeAsset'
 import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
-import { probeFile } from './ffprobe'
+import { probeFile, probeMedia } from './ffprobe'
 import { mergeRouter } from './mergeRouter'
 
 const context = { senderId: 1 }
@@ -31,6 +41,20 @@ beforeAll(() => {
 
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
 	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], voiceUrls: [], ...request }], context)
+
+/** Has the app find an ffmpeg that first runs such a line of the shell, until the test ends. */
+function useFfmpeg(line: string): void {
+	const programs = mkdtempSync(join(userDataDir, 'programs-'))
+	const { PATH } = process.env
+	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' })
+	writeFileSync(join(programs, 'ffmpeg'), `#!/bin/sh\n${line}\nexec ${ffmpeg.trim()} "$@"`, { mode: 0o755 })
+	vi.stubEnv('PATH', `${programs}:${PATH}`)
+	forgetUserEnv()
+	onTestFinished(() => {
+		vi.stubEnv('PATH', PATH)
+		forgetUserEnv()
+	})
+}
 
 test('clips of any size and rate become one film as long as all and as sharp as the sharpest, with the sound of those that have one', async () => {
 	const upright = clip('upright.mp4', { size: '1080x1920', fps: 60, seconds: 1, tone: 880 })
@@ -61,6 +85,31 @@ test('clips of any size and rate become one film as long as all and as sharp as 
 	expect(readdirSync(workDir)).toEqual([])
 	// Sent again, it would be made twice.
 	await expect(merge({ jobId, mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).rejects.toThrow('exists')
+}, 60_000)
+
+test('clips of phones and cameras look and sound in a film as they do alone', async () => {
+	const white = { size: '320x180', fps: 30, seconds: 0.5, colour: 'white' }
+	const phone = assetUrlOf(makePhoneClip(join(assetsDir, 'phone.mp4'), white))
+	const camcorder = { size: '240x180', colour: '#949494', more: ['-vf', 'setsar=4/3', ...hdr('smpte2084')] }
+	const late = delay('sound', makeClip(join(assetsDir, 'sound.mp4'), { ...white, tone: 440, toneSeconds: 0.25 }), 0.25)
+	const assetUrls = [
+		phone,
+		clip('white.mp4', white),
+		clip('camcorder.mp4', { ...white, ...camcorder }),
+		assetUrlOf(late),
+	]
+	const film = async () => (await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).path
+	const levels = (path: string) =>
+		[0.25, 0.75, 1.25, 1.75].map((second) => brightnessAt(path, second, 9).map((level) => Math.round(level / 16)))
+
+	const path = await film()
+	const [upright, wide] = [[0, 0, 0, 16, 16, 16, 0, 0, 0], Array(9).fill(16)]
+	expect(levels(path)).toEqual([upright, wide, wide, wide])
+	expect((await probeMedia(path)).isHdr).toBe(false)
+	expect([0.2, 1.55, 1.8].map((second) => loudness(path, second, 0.15) > -50)).toEqual([true, false, true])
+
+	useFfmpeg('case "$*" in *-filters) exit;; *zscale*) exit 1;; esac')
+	expect(levels(await film())[0]![4]).toBeLessThan(15)
 }, 60_000)
 
 test('a voice and a song play under the whole film, each at full strength, until its picture ends', async () => {
@@ -120,12 +169,7 @@ test('a song lies as low when it comes later, below a film that was joined from 
 }, 60_000)
 
 test('a long list becomes one film where few files may be open at once, its sound in step with the picture', async () => {
-	const programs = join(userDataDir, 'programs')
-	mkdirSync(programs)
-	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' })
-	writeFileSync(join(programs, 'ffmpeg'), `#!/bin/sh\nulimit -n 80\nexec ${ffmpeg.trim()} "$@"`, { mode: 0o755 })
-	vi.stubEnv('PATH', `${programs}:${process.env.PATH}`)
-	forgetUserEnv()
+	useFfmpeg('ulimit -n 80')
 	const silent = clip('silent.mp4', { size: '64x36', fps: 30, seconds: 0.2 })
 	const short = clip('short.mp4', { size: '800x800', fps: 30, seconds: 0.2, tone: 440 })
 	const assetUrls = Array.from({ length: 120 }, (_, index) => (index === 100 ? short : silent))
@@ -146,7 +190,8 @@ test('pictures and films share a grid, each in its cell', async () => {
 		await picture('red', 300, 100),
 		await picture('lime', 100, 300),
 		assetUrlOf(
-			delayPicture(
+			delay(
+				'picture',
 				makeClip(join(assetsDir, 'blue.mp4'), { size: '64x64', fps: 10, seconds: 0.5, colour: 'blue', tone: 440 }),
 				0.2,
 			),

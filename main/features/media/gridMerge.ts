@@ -109,10 +109,9 @@ export async function runGridMerge(
 			const args = buildSoundtrackArgs({ path: film, facts }, { sounds, voices, isSpoken }, outputPath)
 			return markSpeech(args, isSpoken)
 		}
-		const paths = inputs.map(({ path }) => path)
 		// A shape that was chosen for all fits no fewer.
-		const shape = gridShape(paths.length, skipped.length === 0 ? request : {})
-		return buildImageGridArgs(paths, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })
+		const shape = gridShape(inputs.length, skipped.length === 0 ? request : {})
+		return buildImageGridArgs(inputs, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })
 	}
 
 	const result = await makeMedia({ mediaType: outKind, prefix: 'vellora-merge-', argsFor, onSeconds }, signal)

@@ -1,6 +1,7 @@
+import type { MediaFacts } from './ffprobe'
 import { filterText } from './filterText'
 import type { GridLayout } from './gridLayout'
-import { type ClipSound, type Frame, inputArgs, joinGraph } from './joinClips'
+import { asPlayed, type ClipFacts, type Frame, inputArgs, joinGraph } from './joinClips'
 
 export const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
@@ -13,7 +14,7 @@ interface Numbering {
 
 /** One picture of many, each whole in the middle of its cell. */
 export function buildImageGridArgs(
-	inputPaths: string[],
+	inputs: { path: string; facts: MediaFacts }[],
 	layout: GridLayout,
 	outputPath: string,
 	{ number, fontFile }: Numbering,
@@ -22,13 +23,13 @@ export function buildImageGridArgs(
 	const fit = `scale=${cellWidth}:${cellHeight}:force_original_aspect_ratio=decrease`
 	const parts: string[] = []
 	let previous = '0:v'
-	for (const index of inputPaths.keys()) {
+	for (const [index, { facts }] of inputs.entries()) {
 		const { x, y } = layout.cellOrigin(index)
-		const isLast = index === inputPaths.length - 1
+		const isLast = index === inputs.length - 1
 		const isNumbered = number && fontFile !== undefined
 		const label = isLast && !isNumbered ? 'outv' : `b${index}`
 		// In many films the picture begins a little after the sound: its cell would stay black.
-		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${fit}[s${index}]`)
+		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${asPlayed(facts)}${fit}[s${index}]`)
 		parts.push(`[${previous}][s${index}]overlay=x=${x}+(${cellWidth}-w)/2:y=${y}+(${cellHeight}-h)/2[${label}]`)
 		previous = label
 		if (!isNumbered) continue
@@ -38,14 +39,17 @@ export function buildImageGridArgs(
 	}
 	return [
 		...['-y', '-f', 'lavfi', '-i', `color=c=black:s=${width}x${height}:r=1`],
-		...inputArgs(inputPaths, 1),
+		...inputArgs(
+			inputs.map(({ path }) => path),
+			1,
+		),
 		...['-filter_complex', parts.join(';'), '-map', `[${previous}]`, '-frames:v', '1', '-q:v', '2', outputPath],
 	]
 }
 
 interface FilmOptions {
 	frame: Frame
-	probes: ClipSound[]
+	probes: ClipFacts[]
 	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
 	isPart?: boolean
 }

@@ -16,8 +16,22 @@ export function inputArgs(
 	return paths.flatMap((path) => ['-threads', String(threads), '-i', path])
 }
 
-/** What a clip brings to the film's sound. */
-export type ClipSound = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'lengthSec'>
+/** What has to be known of a clip to join it to others. */
+export type ClipFacts = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'durationSec' | 'lengthSec' | 'isHdr'>
+
+/**
+ * Gives an HDR film the colours of ordinary ones. Its white is the brightness that HDR films use for white paper
+ * (203 cd/m²), so all that shines brighter becomes white, too.
+ */
+const FROM_HDR =
+	'setparams=color_primaries=bt2020:colorspace=bt2020nc,zscale=t=bt709:p=bt709:m=bt709:r=tv:npl=203,format=yuv420p,'
+
+/**
+ * The filters that make a clip look beside others as it does in a player: camcorders also store pixels that aren't
+ * square. Browsers show each pixel of a picture as a square, whatever its file says.
+ */
+export const asPlayed = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'durationSec'>): string =>
+	`${isHdr ? FROM_HDR : ''}${durationSec > 0 ? 'scale=iw*sar:ih,' : ''}`
 
 /**
  * How long a clip plays in a film: whole frames. Else each would bring a little more sound than picture, and after a
@@ -30,23 +44,31 @@ export const secondsIn = (fps: number, { lengthSec }: Pick<MediaFacts, 'lengthSe
  * The filter graph that plays all inputs one after another in one frame: smaller ones get black bars, silent ones a
  * silent track. It ends in [outv] and [outa].
  */
-export function joinGraph(clips: ClipSound[], { width, height, fps }: Frame): string {
+export function joinGraph(clips: ClipFacts[], { width, height, fps }: Frame): string {
 	const fit =
 		`scale=${width}:${height}:force_original_aspect_ratio=decrease,` +
 		`pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2,setsar=1,fps=${fps}`
-	const soundOf = (clip: ClipSound, index: number) => {
+	const soundOf = (clip: ClipFacts, index: number) => {
 		const seconds = secondsIn(fps, clip)
 		if (!clip.hasAudio) return silence(seconds)
-		return stereoOf(index, clip) + (seconds > 0 ? `,atrim=0:${seconds.toFixed(6)}` : '')
+		// Sound that begins later than its picture gets silence before it.
+		const sound = `[${index}:a]aresample=44100:first_pts=0,${toStereo(clip)}`
+		return sound + (seconds > 0 ? `,atrim=0:${seconds.toFixed(6)}` : '')
 	}
-	const parts = clips.flatMap((clip, index) => [`[${index}:v]${fit}[v${index}]`, `${soundOf(clip, index)}[a${index}]`])
+	const parts = clips.flatMap((clip, index) => [
+		`[${index}:v]${asPlayed(clip)}${fit}[v${index}]`,
+		`${soundOf(clip, index)}[a${index}]`,
+	])
 	const tracks = clips.map((_, index) => `[v${index}][a${index}]`).join('')
 	return [...parts, `${tracks}concat=n=${clips.length}:v=1:a=1[outv][outa]`].join(';')
 }
 
+export const stereoOf = (input: number, facts: Pick<MediaFacts, 'isMono'>): string =>
+	`[${input}:a]aresample=44100,asetpts=PTS-STARTPTS,${toStereo(facts)}`
+
 /** Left to itself, ffmpeg would play one channel on two at 70 % of its strength. */
-export const stereoOf = (input: number, { isMono }: Pick<MediaFacts, 'isMono'>): string =>
-	`[${input}:a]aresample=44100,asetpts=PTS-STARTPTS,${isMono ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo'}`
+const toStereo = ({ isMono }: Pick<MediaFacts, 'isMono'>): string =>
+	isMono ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo'
 
 /** Each at its own strength: left to itself, ffmpeg divides that by their number. The encoder goes a little beyond the loudest. */
 export const mixOf = (sounds: number, length = 'longest'): string =>

@@ -31,8 +31,10 @@ async function videoOpArgs(op: VideoOp, output: string, folder: string, signal?:
 	const fileOf = async (url: string) => assertMediaFile(await resolveAssetFile(url, folder))
 	const probe = (path: string): Promise<MediaFacts> => probeMedia(path, signal)
 	switch (op.op) {
-		case 'trim':
-			return buildTrimArgs(await fileOf(op.assetUrl), output, op)
+		case 'trim': {
+			const clip = await fileOf(op.assetUrl)
+			return buildTrimArgs(clip, output, op, await probe(clip))
+		}
 		case 'crop':
 			return buildCropArgs(await fileOf(op.assetUrl), output, op)
 		case 'audio_split':

@@ -16,6 +16,11 @@ export type VideoOp =
 
 type OpOf<Name extends VideoOp['op']> = Omit<Extract<VideoOp, { op: Name }>, 'op' | 'assetUrl'>
 
+/**
+ * The first track of each kind. Left to itself, ffmpeg takes the sound with the most channels, which on new phones is a
+ * spatial one that it can't read.
+ */
+const FIRST_TRACKS = ['-map', '0:v:0', '-map', '0:a:0?']
 const AAC_OUTPUT_ARGS = ['-c:a', 'aac', '-movflags', '+faststart']
 export const H264_AAC_OUTPUT_ARGS = [
 	...['-c:v', 'libx264', '-preset', 'veryfast', '-pix_fmt', 'yuv420p'],
@@ -25,53 +30,68 @@ export const H264_AAC_OUTPUT_ARGS = [
 /** The encoder takes even numbers only: a row or column may go. */
 const EVEN_SIDES = 'crop=floor(iw/2)*2:floor(ih/2)*2'
 
-export function buildTrimArgs(input: string, output: string, { startSec, durationSec }: OpOf<'trim'>): string[] {
+/**
+ * Gives the arguments that open a clip at `startSec`, and the filter that its picture then needs. Screen recordings store
+ * a picture only when something changes. So ffmpeg also reads the pictures before `startSec`, and the filter repeats the
+ * one that is still shown then.
+ */
+export function openAt(input: string, startSec: number, clip: Pick<MediaFacts, 'fps' | 'durationSec' | 'lengthSec'>) {
+	// The last picture stays while the sound goes on.
+	const heldSec = Math.max(0, clip.lengthSec - clip.durationSec).toFixed(3)
+	return {
+		args: ['-noaccurate_seek', '-ss', Math.max(0, startSec).toFixed(3), '-i', input],
+		filter: `fps=${usableRate(clip.fps)},tpad=stop_mode=clone:stop_duration=${heldSec},trim=start=0`,
+	}
+}
+
+export function buildTrimArgs(
+	input: string,
+	output: string,
+	{ startSec, durationSec }: OpOf<'trim'>,
+	clip: MediaFacts,
+): string[] {
 	if (!(durationSec > 0)) throw new Error(`trim: duration must be positive, got ${durationSec}`)
-	const start = Math.max(0, startSec).toFixed(3)
-	const part = ['-ss', start, '-i', input, '-t', durationSec.toFixed(3)]
-	return ['-y', ...part, '-vf', EVEN_SIDES, ...H264_AAC_OUTPUT_ARGS, output]
+	const { args, filter } = openAt(input, startSec, clip)
+	return [
+		...['-y', ...args, '-t', durationSec.toFixed(3), ...FIRST_TRACKS, '-vf', `${filter},${EVEN_SIDES}`],
+		...(clip.hasAudio ? ['-af', 'atrim=start=0'] : []),
+		...[...H264_AAC_OUTPUT_ARGS, output],
+	]
 }
 
 export function buildCropArgs(input: string, output: string, { x, y, w, h }: OpOf<'crop'>): string[] {
 	if (!(w >= 2 && h >= 2)) throw new Error(`crop: window must be at least 2x2, got ${w}x${h}`)
 	const corner = [x, y].map((pixels) => Math.max(0, Math.floor(pixels)))
 	const window = [evenSize(w), evenSize(h), ...corner].join(':')
-	return ['-y', '-i', input, '-vf', `crop=${window}`, ...H264_AAC_OUTPUT_ARGS, output]
+	return ['-y', '-i', input, ...FIRST_TRACKS, '-vf', `crop=${window}`, ...H264_AAC_OUTPUT_ARGS, output]
 }
 
 export const buildAudioSplitArgs = (input: string, output: string): string[] => [
-	...['-y', '-i', input, '-vn', '-acodec', 'libmp3lame', '-b:a', '192k', output],
+	...['-y', '-i', input, '-map', '0:a:0', '-acodec', 'libmp3lame', '-b:a', '192k', output],
 ]
 
-/** Clips that don't fit together are played in the first one's frame. */
+/** The clips are played in the first one's frame. */
 export function buildConcatArgs(inputs: string[], output: string, clips: MediaFacts[]): string[] {
 	const [first] = clips
 	if (!first || inputs.length < 2) throw new Error('concat: needs at least two inputs')
-	const streams = inputs.map((_, index) => `[${index}:v:0][${index}:a:0]`).join('')
-	const frame = { width: evenSize(first.width), height: evenSize(first.height), fps: usableRate(first.fps) }
-	const [graph, video, audio] = clips.every((clip) => fitsTo(clip, { ...first, ...frame }))
-		? [`${streams}concat=n=${inputs.length}:v=1:a=1[v][a]`, '[v]', '[a]']
-		: [joinGraph(clips, frame), '[outv]', '[outa]']
+	const [across = 1, down = 1] = first.pixelShape?.split(':').map(Number) ?? []
+	const width = evenSize(first.width * (across / down || 1))
+	const frame = { width, height: evenSize(first.height), fps: usableRate(first.fps) }
 	return [
-		...['-y', ...inputArgs(inputs), '-filter_complex', graph],
-		...['-map', video, '-map', audio, ...H264_AAC_OUTPUT_ARGS, output],
+		...['-y', ...inputArgs(inputs), '-filter_complex', joinGraph(clips, frame)],
+		...['-map', '[outv]', '-map', '[outa]', ...H264_AAC_OUTPUT_ARGS, output],
 	]
 }
 
-/** With different rates ffmpeg would write a million frames for each second. */
-const fitsTo = (clip: MediaFacts, first: MediaFacts): boolean =>
-	clip.hasAudio &&
-	clip.width === first.width &&
-	clip.height === first.height &&
-	clip.pixelShape === first.pixelShape &&
-	clip.fps === first.fps
-
-/** Films without a steady rate tell that of their clock, which may tick 90,000 times a second. */
-const usableRate = (fps: number): number => (fps > 0 && fps <= 120 ? fps : 30)
+/**
+ * Films without a steady rate tell the rate of their clock, which may tick 90,000 times a second, or that of their few
+ * pictures. The fastest real films are the slow motion of phones, with 240 pictures a second.
+ */
+const usableRate = (fps: number): number => (fps >= 10 && fps <= 240 ? fps : 30)
 
 export const buildSubtitleOverlayArgs = (input: string, output: string, subtitles: string): string[] => {
 	const words = `subtitles=${filterText(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
-	return ['-y', '-i', input, '-vf', `${EVEN_SIDES},${words}`, ...H264_AAC_OUTPUT_ARGS, output]
+	return ['-y', '-i', input, ...FIRST_TRACKS, '-vf', `${EVEN_SIDES},${words}`, ...H264_AAC_OUTPUT_ARGS, output]
 }
 
 /** What the new file can hold as it is. */
@@ -84,7 +104,9 @@ export function buildMixAudioArgs(
 	{ volume, clip }: { volume: number; clip: MediaFacts },
 ): string[] {
 	if (!(volume >= 0 && volume <= 4)) throw new Error(`mix_audio: volume must be between 0 and 4, got ${volume}`)
-	const own = clip.hasAudio ? `[0:a]apad=whole_dur=${clip.durationSec.toFixed(3)}` : silence(clip.durationSec)
+	const own = clip.hasAudio
+		? `[0:a]aresample=first_pts=0,apad=whole_dur=${clip.durationSec.toFixed(3)}`
+		: silence(clip.durationSec)
 	const bed = `[1:a]volume=${volume.toFixed(2)}[bed]`
 	const mix = `[own][bed]${mixOf(2, 'first')}[a]`
 	const isCopied = COPIED_CODECS.has(clip.vcodec)

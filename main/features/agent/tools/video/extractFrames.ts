@@ -1,7 +1,9 @@
 import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { probeFile } from '../../../media/ffprobe'
+import { type MediaFacts, probeFile, probeMedia } from '../../../media/ffprobe'
+import { asPlayed } from '../../../media/joinClips'
 import { runFfmpeg } from '../../../media/runFfmpeg'
+import { openAt } from '../../../media/videoOpArgs'
 import { defineTool, fail, succeed } from '../agentTool'
 import { list, number } from '../schemas'
 import { assetUrlField, withClip } from './assetArgs'
@@ -26,10 +28,11 @@ export const extractFrames = defineTool({
 			const probe = await probeFile(clip, signal)
 			const times = frameTimestamps(input, probe.durationSec)
 			if (times.length === 0) return fail('no usable timestamps inside the clip')
+			const facts = await probeMedia(clip, signal)
 			const images = []
 			for (const [index, seconds] of times.entries()) {
 				const picture = join(folder, `frame-${index}.png`)
-				await writeFrame(clip, seconds, picture, { side: longestSide(times.length), signal })
+				await writeFrame(clip, seconds, picture, { side: longestSide(times.length), facts, signal })
 				images.push({ mimeType: 'image/png', dataBase64: await readFile(picture, 'base64') })
 			}
 			const frames = times.map((sec) => ({ sec, mimeType: 'image/png' }))
@@ -55,15 +58,16 @@ async function writeFrame(
 	clip: string,
 	seconds: number,
 	picture: string,
-	{ side, signal }: { side: number; signal: AbortSignal },
+	{ side, facts, signal }: { side: number; facts: MediaFacts; signal: AbortSignal },
 ): Promise<void> {
-	const fit = `scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
-	const one = ['-ss', seconds.toFixed(3), '-i', clip, '-frames:v', '1']
+	const fit = `${asPlayed(facts)}scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
+	const { args, filter } = openAt(clip, seconds, facts)
+	const one = [...args, '-frames:v', '1', '-vf', `${filter},${fit}`]
 	// After the last frame ffmpeg writes none, and is content: each one of the last seconds then replaces the one before.
-	const last = ['-sseof', '-3', '-i', clip, '-update', '1']
-	const lastOfAll = ['-i', clip, '-update', '1']
+	const last = ['-sseof', '-3', '-i', clip, '-update', '1', '-vf', fit]
+	const lastOfAll = ['-i', clip, '-update', '1', '-vf', fit]
 	for (const args of [one, last, lastOfAll]) {
-		await runFfmpeg([...args, '-vf', fit, '-y', picture], signal)
+		await runFfmpeg([...args, '-y', picture], signal)
 		const isThere = await access(picture).then(
 			() => true,
 			() => false,

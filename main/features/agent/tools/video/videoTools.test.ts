@@ -1,8 +1,9 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { beforeAll, expect, test, vi } from 'vitest'
 import type { AgentEvent } from '#shared'
-import { makeClip } from '../../../../../tests/clips'
+import { makeClip, makeScreenRecording } from '../../../../../tests/clips'
 import { assetsDir, userDataDir } from '../../../../core/paths'
 import { SessionTools } from '../sessionTools'
 
@@ -64,6 +65,13 @@ test('agents look at frames, also at the very last one, in a size that they can 
 	expect(images?.map(({ dataBase64 }) => widthOf(dataBase64))).toEqual([768, 768])
 	const six = await run('extract_frames', { assetUrl: wide, count: 10 })
 	expect(six.result?.frames).toMatchObject([0.167, 0.5, 0.833, 1.167, 1.5, 1.833].map((sec) => ({ sec })))
+})
+
+test('agents see what a screen recording shows at a time, not what comes next', async () => {
+	const assetUrl = makeScreenRecording(join(assetsDir, 'screen.mp4'))
+	const { images = [] } = await run('extract_frames', { assetUrl, timestamps: [2, 7.9, 8.5] })
+	const stats = await Promise.all(images.map(({ dataBase64 }) => sharp(Buffer.from(dataBase64, 'base64')).stats()))
+	expect(stats.map(({ channels }) => channels[0]!.mean > 127)).toEqual([false, false, true])
 })
 
 test('a list of other files is no clip', async () => {
