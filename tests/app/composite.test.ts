@@ -29,21 +29,30 @@ const board = {
 			y: 880,
 			data: { audioUrl: 'vellora-asset://asset/voice.wav', prompt: 'Rain', model: 'm' },
 		},
+		{
+			...box,
+			id: 'take',
+			type: 'audio',
+			x: 460,
+			y: 880,
+			data: { audioUrl: 'vellora-asset://asset/take.wav', audioName: 'Take 2.wav' },
+		},
 		{ ...box, id: 'song', type: 'gen_music', y: 1100, data: { assetUrl: 'vellora-asset://asset/song.wav' } },
 	],
-	edges: [...Object.keys(CLIPS), 'lost', 'voice', 'song'].map((id) => ({
+	edges: [...Object.keys(CLIPS), 'lost', 'voice', 'take', 'song'].map((id) => ({
 		id: `${id}-film`,
 		sourceId: id,
 		targetId: 'film',
 	})),
 }
 
-test('three clips, a voice and a song become one film of the chosen shape, once, also while people look from afar', async () => {
+test('three clips, a voice, an own recording and a song become one film of the chosen shape, once, also while people look from afar', async () => {
 	const userData = newUserData()
 	settleUser(userData, board)
 	mkdirSync(join(userData, 'assets'))
 	for (const [name, clip] of Object.entries(CLIPS)) makeClip(join(userData, 'assets', `${name}.mp4`), clip)
 	makeTone(join(userData, 'assets/voice.wav'), { tone: 660, seconds: 6 })
+	makeTone(join(userData, 'assets/take.wav'), { tone: 990, seconds: 1 })
 	makeTone(join(userData, 'assets/song.wav'), { tone: 1320, seconds: 20 })
 	const { page } = await openCanvas(userData)
 
@@ -71,9 +80,9 @@ test('three clips, a voice and a song become one film of the chosen shape, once,
 	const { url, ...shape } = (await film.jsonValue())!
 	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')
-	// Over the silent clip: the voice, then the song that lies below it.
+	// Over the silent clip: the voice, then the recording, then the song that lies below both.
 	const path = join(userData, 'assets', basename(url))
-	expect([4.5, 6.5].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-21, -33])
+	expect([4.5, 6, 7].map((second) => Math.round(loudness(path, second, 0.9)))).toEqual([-21, -21, -33])
 
 	await press(page, '选择模式 (V)')
 	await press(page, '信息')

@@ -1,8 +1,12 @@
-/** Of shapes such as "16:9" or "1920x1080" the first one whose sides are nearest to those of the size. */
+/** Two distances that differ by less are equal: 4:3 lies midway between 16:9 and 1:1, and rounding must not decide. */
+const ROUNDING = 1e-9
+
+/** The shape, such as "16:9" or "1920x1080", whose aspect ratio is nearest to that of the size; the first of equals. */
 export function nearestShape({ width, height }: { width: number; height: number }, shapes: readonly string[]): string {
 	const distances = shapes.map((shape) => {
 		const [across = 1, down = 1] = shape.split(/[:x]/).map(Number)
 		return Math.abs(Math.log(width / height / (across / down)))
 	})
-	return shapes[distances.indexOf(Math.min(...distances))]!
+	const nearest = Math.min(...distances) + ROUNDING
+	return shapes[distances.findIndex((distance) => distance <= nearest)]!
 }

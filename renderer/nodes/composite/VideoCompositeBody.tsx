@@ -26,6 +26,7 @@ import {
 	skippedInputs,
 	sourcesToCome,
 } from './compositeInputs'
+import { loadRecordings, useRecordings } from './recordings'
 import { useStoryboardFilms } from './storyboardFilms'
 import { useFfmpeg } from './useFfmpeg'
 import { useLengths } from './useLengths'
@@ -42,7 +43,7 @@ function compose(nodeId: string, { mode, assets, ratio }: Composition): Promise<
 	return composeRun(nodeId, async (node, board, jobId) => {
 		refuseIncomplete(sourceNodes(nodeId, board), mode)
 		await ipcClient.merge.gridMerge.invoke({
-			...compositeInputs(assets, mode),
+			...compositeInputs(mode === 'concat' ? await loadRecordings(assets) : assets, mode),
 			mode,
 			ratio,
 			number: node.data?.number === true,
@@ -58,11 +59,11 @@ const MODES = ['grid', 'concat'] as const
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
-	const { films, missing, ratio: shotRatio } = useStoryboardFilms(sources)
-	const assets = compositeAssets(sources, films)
-	const firstRatio = useNearestRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
-	const filmRatio = shotRatio ?? firstRatio
-	const ratio = compositeRatio(node, filmRatio)
+	const { films, missing, ratio: storyboard } = useStoryboardFilms(sources)
+	const wired = compositeAssets(sources, films)
+	const assets = useRecordings(wired)
+	const firstClip = useNearestRatio(assets.find(({ kind }) => kind === 'video')?.assetUrl)
+	const ratio = compositeRatio(node, { storyboard, firstClip })
 	const [total, videos] = MODES.map((mode) => compositeInputs(assets, mode).assetUrls.length)
 	const countOf = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted).length
 	const [pictures, sounds] = [countOf('image'), countOf('audio')]
@@ -88,7 +89,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 						{t(lengths.isSpoken ? 'composite.speechLengths' : 'composite.lengths', lengths)}
 					</p>
 				)}
-				<LookOfAll node={node} chosen={ratio} filmRatio={filmRatio} />
+				<LookOfAll node={node} chosen={ratio} filmRatio={storyboard ?? firstClip} />
 				<div className="shrink-0">
 					<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 					<SourceNames text="sources.atWork" sources={atWork} />
@@ -107,7 +108,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 					<ComposeButton
 						key={mode}
 						node={node}
-						composition={{ mode, assets, ratio }}
+						composition={{ mode, assets: wired, ratio }}
 						isPossible={ffmpeg?.available === true && compositeInputs(assets, mode).assetUrls.length > 0}
 					/>
 				))}
@@ -168,8 +169,8 @@ function Notices({ node, skipped, ffmpeg }: NoticesProps) {
 				<ErrorLine boxed>{t('composite.noFfmpeg') + (ffmpeg.installHint || t('composite.installFfmpeg'))}</ErrorLine>
 			)}
 			<NodeFailure boxed node={node} />
-			{skipped.map(({ name, reason }) => (
-				<ErrorLine key={name} boxed>
+			{skipped.map(({ name, url, reason }) => (
+				<ErrorLine key={url} boxed>
 					{t('composite.skipped', { name, reason: translateReason(reason, locale) })}
 				</ErrorLine>
 			))}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { NodeData } from '#shared'
 import { registerNodes } from '..'
-import { compositeRatio, refuseIncomplete } from './compositeInputs'
+import { compositeRatio, type FilmRatios, refuseIncomplete } from './compositeInputs'
 
 registerNodes()
 
@@ -9,15 +9,18 @@ const node = (type: string, data: NodeData = {}) => {
 	return { id: 'c', type, label: type, x: 0, y: 0, width: 1, height: 1, layerId: 'l', data }
 }
 
-test.each<[ratio: string, data: NodeData, filmRatio?: string]>([
+test.each<[ratio: string, data: NodeData, beside?: FilmRatios]>([
 	['9:16', { ratio: '9:16' }],
-	['16:9', { ratio: '9:16' }, '16:9'],
-	['16:9', { ratio: '9:16' }, '21:9'],
-	['1:1', { ratio: '1:1' }, '16:9'],
-	['9:16', { ratio: '9:16', ratioBeside: '16:9' }, '16:9'],
-	['16:9', { ratio: '1:1', ratioBeside: '9:16' }, '16:9'],
-])('a film is %s where the node says %o and the shots are %s', (ratio, data, filmRatio) => {
-	expect(compositeRatio(node('video_composite', data), filmRatio)).toBe(ratio)
+	['16:9', { ratio: '9:16' }, { storyboard: '16:9', firstClip: '1:1' }],
+	['16:9', { ratio: '9:16' }, { storyboard: '21:9' }],
+	['16:9', { ratio: '9:16' }, { storyboard: '4:3' }],
+	['1:1', { ratio: '1:1' }, { storyboard: '16:9' }],
+	['9:16', { ratio: '9:16', ratioBeside: '16:9' }, { storyboard: '16:9' }],
+	['16:9', { ratio: '1:1', ratioBeside: '9:16' }, { storyboard: '16:9' }],
+	['1:1', { ratio: '9:16' }, { firstClip: '1:1' }],
+	['9:16', { ratio: '9:16', ratioBeside: '16:9' }, { firstClip: '1:1' }],
+])('a film is %s where the node says %o and the shots are %o', (ratio, data, beside = {}) => {
+	expect(compositeRatio(node('video_composite', data), beside)).toBe(ratio)
 })
 
 test.each([

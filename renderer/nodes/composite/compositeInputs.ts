@@ -1,4 +1,12 @@
-import { type Asset, type AssetKind, type CanvasNode, libraryEntries, nearestShape, nodeDisplayName } from '#shared'
+import {
+	type Asset,
+	type AssetKind,
+	type CanvasNode,
+	type LibraryEntry,
+	libraryEntries,
+	nearestShape,
+	nodeDisplayName,
+} from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
@@ -6,7 +14,7 @@ import { isRunning } from '../generation/runs'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type Lent, lentKinds, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
-import { showsSpeech, spokenOf } from '../sound/speech'
+import { hasSpoken, showsSpeech, spokenOf } from '../sound/speech'
 import type { StoryboardFilms } from './storyboardFilms'
 
 type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
@@ -29,10 +37,17 @@ export function compositeAssets(sources: readonly CanvasNode[], films: Storyboar
 /** All files of a library: an overview of a mood board shows the whole of it. */
 function broughtBy(source: CanvasNode): Lent[] {
 	const files = source.type === 'asset_library' ? libraryEntries(source.data) : []
-	if (files.length > 0) return files.map(({ url, kind }) => ({ assetUrl: url, kind: kind as AssetKind }))
+	if (files.length > 0) return files.map((file) => fromLibrary(file, source))
 	const asset = upstreamAssetOf(source) ?? newestSong(source)
-	if (asset?.kind !== 'audio' || !showsSpeech(source)) return asset ? [asset] : []
-	return [{ ...asset, isSpoken: true, name: beginningOf(spokenOf(source).text) }]
+	if (asset?.kind !== 'audio') return asset ? [asset] : []
+	if (showsSpeech(source)) return [{ ...asset, isSpoken: true, name: beginningOf(spokenOf(source).text) }]
+	const fileName = textOf(source.data?.audioName)
+	return [fileName ? { ...asset, name: fileName, ownSound: hasSpoken(source) ? 'sentence' : 'sound' } : asset]
+}
+
+function fromLibrary({ url, kind }: LibraryEntry, library: CanvasNode): Lent {
+	const asset = { assetUrl: url, kind: kind as AssetKind }
+	return kind === 'audio' ? { ...asset, name: nodeDisplayName(library), ownSound: 'sound' } : asset
 }
 
 const LONGEST_NAME = 160
@@ -86,12 +101,21 @@ export function refuseIncomplete(sources: readonly CanvasNode[], mode: Composite
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const
 const USUAL_RATIO = '9:16'
 
-/** As people have chosen it; until then, and once the films have another shape, like those. */
-export function compositeRatio({ data }: CanvasNode, filmRatio?: string): GridMergeRequest['ratio'] {
+/** The aspect ratios of what is wired into a composite. */
+export interface FilmRatios {
+	storyboard?: string
+	firstClip?: string
+}
+
+/**
+ * The aspect ratio that the user has chosen, else that of the storyboard or of the first clip. A choice ends once the
+ * storyboard has another ratio than it had then; clips may change places.
+ */
+export function compositeRatio({ data }: CanvasNode, { storyboard, firstClip }: FilmRatios): GridMergeRequest['ratio'] {
 	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO
 	const chosenBeside = textOf(data?.ratioBeside)
-	const isChosen = chosenBeside ? chosenBeside === filmRatio : chosen !== USUAL_RATIO
-	const [width = 0, height = 0] = (filmRatio ?? '').split(':').map(Number)
+	const isChosen = chosenBeside ? !storyboard || chosenBeside === storyboard : chosen !== USUAL_RATIO
+	const [width = 0, height = 0] = (storyboard ?? firstClip ?? '').split(':').map(Number)
 	if (isChosen || !(width > 0 && height > 0)) return chosen
 	return COMPOSITE_RATIOS.find((ratio) => ratio === nearestShape({ width, height }, COMPOSITE_RATIOS)) ?? chosen
 }

@@ -27,9 +27,11 @@ export interface UpstreamAsset extends NamedReference {
 	id: string
 	/** It is called what it says. */
 	isSpoken?: boolean
+	/** A sound of the user's own files; "sentence" where it has taken the place of a spoken one. */
+	ownSound?: 'sound' | 'sentence'
 }
 
-export type Lent = Asset & Partial<Pick<UpstreamAsset, 'name' | 'isSpoken'>>
+export type Lent = Asset & Partial<Pick<UpstreamAsset, 'name' | 'isSpoken' | 'ownSound'>>
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 

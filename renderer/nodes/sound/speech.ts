@@ -22,9 +22,11 @@ export interface Speech {
  * Does the node show what it has spoken? Nobody here spoke a song or people's own sound, though the node may have words
  * for another one, or from before.
  */
-export const showsSpeech = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
-	Boolean(textOf(data.audioUrl) && (data.spoken || (textOf(data.prompt) && textOf(data.model)))) &&
-	!textOf(data.audioName)
+export const showsSpeech = (node: Pick<CanvasNode, 'data'>): boolean => hasSpoken(node) && !textOf(node.data?.audioName)
+
+/** The same also once a file of the user's own has taken the place of what the node has spoken. */
+export const hasSpoken = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
+	Boolean(textOf(data.audioUrl) && (data.spoken || (textOf(data.prompt) && textOf(data.model))))
 
 export function speechOf(node: Pick<CanvasNode, 'data'>): Speech {
 	const speech = speechSettings(node)

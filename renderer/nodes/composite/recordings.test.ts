@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import type { UpstreamAsset } from '../references/upstreamAssets'
+import { findRecordings } from './recordings'
+
+type Sound = [role: 'spoken' | 'own' | 'anew', seconds: number]
+
+const FOUR_SPOKEN: Sound[] = [5, 5, 5, 5].map((seconds) => ['spoken', seconds])
+
+test.each<[what: string, clips: number[], sounds: Sound[], sentences: number[]]>([
+	[
+		'recordings, and a song that outlasts the film',
+		[5, 5, 5],
+		[
+			['own', 4],
+			['own', 3],
+			['own', 90],
+		],
+		[4, 3],
+	],
+	['speech, and music that is nearly as long as the film', [15, 15], [...FOUR_SPOKEN, ['own', 28]], []],
+	[
+		'recordings that take longer than the film, none of them much of it',
+		[5, 5],
+		[
+			['own', 7],
+			['own', 6],
+		],
+		[7, 6],
+	],
+	['one recording that fills most of the film', [10], [['own', 9]], [9]],
+	['an ambience of more than two minutes in a longer film', [400], [['own', 130]], []],
+	['a long sentence that was spoken anew', [400], [['anew', 130]], [130]],
+	[
+		'a sentence spoken anew that fills most of the film',
+		[10],
+		[
+			['spoken', 3],
+			['anew', 9],
+		],
+		[9],
+	],
+	[
+		'a clip whose length nobody can tell',
+		[5, 0],
+		[
+			['own', 100],
+			['own', 130],
+			['anew', 130],
+		],
+		[100],
+	],
+	['a sound whose length nobody can tell', [5], [['own', 0]], []],
+])('sentences among the own sounds of a film: %s', (_what, clips, sounds, sentences) => {
+	const seconds = new Map<string, number>()
+	const add = (length: number, asset: Pick<UpstreamAsset, 'kind' | 'isSpoken' | 'ownSound'>): UpstreamAsset => {
+		const id = String(seconds.size)
+		seconds.set(id, length)
+		return { ...asset, id, assetUrl: id, name: id }
+	}
+	const assets = [
+		...clips.map((length) => add(length, { kind: 'video' })),
+		...sounds.map(([role, length]) => {
+			if (role === 'spoken') return add(length, { kind: 'audio', isSpoken: true })
+			return add(length, { kind: 'audio', ownSound: role === 'anew' ? 'sentence' : 'sound' })
+		}),
+	]
+	const found = findRecordings(assets, (url) => seconds.get(url))
+	expect(found.map((id) => seconds.get(id))).toEqual(sentences)
+})

@@ -1,0 +1,65 @@
+import { mainQueryClient, queryEntry, useAnswer } from '../../core/answers'
+import type { UpstreamAsset } from '../references/upstreamAssets'
+import { durationsSec } from '../sound/soundFacts'
+
+const LONGEST_SENTENCE_SEC = 120
+/** Own music under an advertisement is at least this long, as a share of the film. */
+const MUSIC_SHARE = 0.75
+/** A file in a bucket that doesn't answer must not hold up the film. */
+const PATIENCE_MS = 10_000
+
+/**
+ * Which of the user's own sounds are spoken sentences, by their length: a sentence begins with its clip, music with the
+ * film. Answers the ids of the sentences. `secondsOf` is 0 or `undefined` where the length can't be told.
+ */
+export function findRecordings(
+	assets: readonly UpstreamAsset[],
+	secondsOf: (assetUrl: string) => number | undefined,
+): string[] {
+	const lengthOf = ({ assetUrl }: UpstreamAsset) => secondsOf(assetUrl) || 0
+	const lengthOfAll = (some: readonly UpstreamAsset[]) => some.reduce((sum, asset) => sum + lengthOf(asset), 0)
+	const clips = assets.filter(({ kind }) => kind === 'video')
+	const film = clips.every(lengthOf) ? lengthOfAll(clips) : Number.POSITIVE_INFINITY
+	const recordings = assets.filter((asset) => {
+		const seconds = lengthOf(asset)
+		const isShort = seconds < LONGEST_SENTENCE_SEC || (asset.ownSound === 'sentence' && film < Number.POSITIVE_INFINITY)
+		return asset.ownSound && seconds > 0 && seconds < film && isShort
+	})
+	const spoken = assets.filter(({ isSpoken }) => isSpoken)
+	const [longest] = recordings
+		.filter(({ ownSound }) => ownSound === 'sound')
+		.sort((one, other) => lengthOf(other) - lengthOf(one))
+	const isMusic = longest && lengthOf(longest) >= film * MUSIC_SHARE && lengthOfAll([...spoken, ...recordings]) > film
+	return recordings.filter((asset) => !isMusic || asset !== longest).map(({ id }) => id)
+}
+
+const recordingsIn = queryEntry('composite.recordings', async (assets: readonly UpstreamAsset[]) => {
+	const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE_MS))
+	const heard = assets.filter(({ kind }) => kind !== 'image')
+	const seconds = new Map(
+		await Promise.all(
+			heard.map(async ({ assetUrl }) => {
+				const length = await Promise.race([durationsSec.load(assetUrl, () => true), tooLate])
+				return [assetUrl, length] as const
+			}),
+		),
+	)
+	return findRecordings(heard, (assetUrl) => seconds.get(assetUrl))
+})
+
+const hasOwnSounds = (assets: readonly UpstreamAsset[]): boolean => assets.some(({ ownSound }) => ownSound)
+
+const withRecordings = (assets: readonly UpstreamAsset[], ids: readonly string[] = []): readonly UpstreamAsset[] =>
+	ids.length > 0 ? assets.map((asset) => (ids.includes(asset.id) ? { ...asset, isSpoken: true } : asset)) : assets
+
+/** The assets with the user's own recordings as spoken sentences, as soon as all lengths are known. */
+export function useRecordings(assets: readonly UpstreamAsset[]): readonly UpstreamAsset[] {
+	const { data } = useAnswer(recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) }))
+	return withRecordings(assets, data)
+}
+
+/** The same for a film that is joined now: it waits for the lengths. */
+export const loadRecordings = async (assets: readonly UpstreamAsset[]): Promise<readonly UpstreamAsset[]> =>
+	hasOwnSounds(assets)
+		? withRecordings(assets, await mainQueryClient.fetchQuery({ ...recordingsIn.queryOptions(assets), staleTime: 0 }))
+		: assets
