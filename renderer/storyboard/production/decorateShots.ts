@@ -17,6 +17,8 @@ export interface DecoratedShot extends ShotRecord {
 	film?: ShotFilm
 	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
 	formerFilm?: string
+	/** The first frame of the shown film, where it is known: the shot may have another one by now. */
+	filmFrame?: string
 	/** A picture that its film can begin with is being made. */
 	isBeingDrawn: boolean
 }
@@ -63,13 +65,14 @@ interface Made {
 	filmed: ReadonlySet<string>
 	openings: ReadonlyMap<string, string | null>
 	formerFilms: ReadonlyMap<string, string | undefined>
+	filmFrames: ReadonlyMap<string, string | undefined>
 	drawn: ReadonlySet<string>
 }
 
 /** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
 export function decorateShots(
 	shots: readonly ShotRecord[],
-	{ frames, films, filmed, openings, formerFilms, drawn }: Made,
+	{ frames, films, filmed, openings, formerFilms, filmFrames, drawn }: Made,
 ): DecoratedShot[] {
 	const open = openFilms(films)
 	return shots.map((shot) => {
@@ -86,6 +89,7 @@ export function decorateShots(
 			film,
 			opening: openings.get(shot.id) ?? null,
 			formerFilm: formerFilms.get(shot.id),
+			filmFrame: filmFrames.get(shot.id),
 			isBeingDrawn: drawn.has(shot.id),
 		}
 		const names = Object.keys(changing) as (keyof typeof changing)[]

@@ -1,6 +1,6 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { type Briefs, hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
+import { type Briefs, briefsOf, FILM_SLOT, frameKey, hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { writeStored } from '../../core/pageStorage'
 import type { Frames } from '../frameSlots'
@@ -86,6 +86,8 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const formerFilmOf = ({ id }: ShotRecord) =>
 			drawn.has(id) ? undefined : fittingFilm(id, openings.get(id) ?? undefined, media)
 		const formerFilms = new Map(source.map((shot) => [shot.id, formerFilmOf(shot)]))
+		const filmFrameOf = ({ id }: ShotRecord) => briefsOf(frameByKey[frameKey(id, FILM_SLOT)] ?? '', media.briefs)[0]
+		const filmFrames = new Map(source.map((shot) => [shot.id, filmFrameOf(shot)]))
 		const filmed = source.filter(({ id }) => isFilmed(id, media, ratio)).map(({ id }) => id)
 		return decorateShots(source, {
 			frames: ownFrames.current,
@@ -93,6 +95,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 			filmed: new Set(filmed),
 			openings,
 			formerFilms,
+			filmFrames,
 			drawn,
 		})
 	}, [source, frameByKey, variantsByKey, briefs.data, films, pictures, ratio, material])

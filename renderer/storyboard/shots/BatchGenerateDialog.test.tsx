@@ -22,7 +22,13 @@ const record = { id: 'a', desc: 'Rain', code: 'EP01-S01-001', scene: 'S01', char
 const jobs = { estimateCost: () => ({ priced: false }) as never }
 
 function dialogWith(films: ShotFilm[] = []) {
-	const nothing = { frames: {}, filmed: new Set<string>(), openings: new Map(), formerFilms: new Map() }
+	const nothing = {
+		frames: {},
+		filmed: new Set<string>(),
+		openings: new Map(),
+		formerFilms: new Map(),
+		filmFrames: new Map(),
+	}
 	const known = { ...nothing, films, drawn: new Set<string>() }
 	const shots = decorateShots([record as unknown as ShotRecord], known)
 	const rest = { ratio: '9:16', pending: false, onCancel() {}, onConfirm() {} }

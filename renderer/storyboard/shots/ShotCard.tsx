@@ -61,6 +61,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const isFramed = shot.opening !== null && shot.opening !== frameRun.redrawn
 	const frameError = isFramed || frameRun.isRunning ? undefined : frameRun.error
 	const video = frames[frameKey(id, FILM_SLOT)]
+	const filmFrame = shot.filmFrame ?? first
 	const references = props.references.filter((slot) => frames[frameKey(id, slot)])
 	return (
 		<article
@@ -105,9 +106,9 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 					onOpen={() => actions.openFrame(id, 0)}
 					picture={
 						<>
-							{first && <FrameImage url={first} width={tileWidth(ratio, TILE_WIDTH)} />}
+							{filmFrame && <FrameImage url={filmFrame} width={tileWidth(ratio, TILE_WIDTH)} />}
 							{!video && (
-								<Film aria-hidden className={cn('absolute inset-0 m-auto', first && 'text-white drop-shadow')} />
+								<Film aria-hidden className={cn('absolute inset-0 m-auto', filmFrame && 'text-white drop-shadow')} />
 							)}
 						</>
 					}
