@@ -82,6 +82,11 @@ function findBusyNode(ops: PlannedOp[] = []): CanvasNode | undefined {
 	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
 }
 
+/** New nodes, and those that get another picture or film; a size that the agent has written stays. */
+const showsMediaInOwnShape = (op: PlannedOp): op is Extract<PlannedOp, { id: string }> =>
+	(op.op === 'add_node' && !op.node.width) ||
+	(op.op === 'update_node' && !op.patch.width && Boolean(op.patch.data?.imageUrl || op.patch.data?.videoUrl))
+
 /** It is applied to its own canvas, whichever is open when the answer comes. */
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
 	const shown = shownPlan(planId)
@@ -105,7 +110,7 @@ export async function confirmPlan(planId: string, { auto = false } = {}): Promis
 				state = 'expired'
 				return
 			}
-			for (const op of plan.ops) if (op.op === 'add_node' && !op.node.width) void takeResultShape(op.id)
+			for (const op of plan.ops) if (showsMediaInOwnShape(op)) void takeResultShape(op.id)
 			// Who agreed wants to see it. Nobody else's view moves, unless there was nothing to see.
 			if (!auto || wasEmpty) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)

@@ -3,6 +3,9 @@ export const ASSET_SCHEMES = ['vellora-asset', 'tessaro-asset', 'halvenark-asset
 
 export const isAssetUrl = (text: string): boolean => ASSET_SCHEMES.some((scheme) => text.startsWith(`${scheme}:`))
 
+/** The `fileId` of the file in the assets folder that an address names. */
+export const fileIdOf = (assetUrl: string): string => assetUrl.slice(assetUrl.lastIndexOf('/') + 1).replace(/\..*$/, '')
+
 /** A file in the assets folder, as pages see it. */
 export interface ImportedAsset {
 	/** The file's name without its extension. */

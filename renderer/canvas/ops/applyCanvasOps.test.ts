@@ -69,6 +69,21 @@ test('an update replaces the fields it names and merges data; the input stays as
 	expect(before[0]!.data).toEqual({ prompt: 'A', seed: 2 })
 })
 
+test('a clip that an agent has cut takes the place of the long one, which stays behind it', () => {
+	const [long, cut, first] = ['long', 'cut', 'first'].map((name) => `vellora-asset://asset/${name}.mp4`)
+	const show = (data: object) =>
+		apply([node('a', { type: 'video', data })], [{ op: 'update_node', id: 'a', patch: { data: { videoUrl: cut } } }])
+	const lists = { assetUrls: [long, first], fileIds: ['long', 'first'] }
+	expect(show({ videoUrl: long, ...lists, expanded: true }).nodes[0]!.data).toMatchObject({
+		videoUrl: cut,
+		assetUrls: [cut, long, first],
+		fileIds: ['cut', 'long', 'first'],
+		expanded: false,
+	})
+	expect(show({ videoUrl: long }).nodes[0]!.data).toMatchObject({ videoUrl: cut, assetUrls: [cut, long] })
+	expect(show({}).nodes[0]!.data).toEqual({ videoUrl: cut })
+})
+
 test('a new label shows, also over a node that people have named', () => {
 	const named = [node('a', { label: 'Video', name: 'Verse' })]
 	const [relabelled, moved] = [{ label: 'Chorus' }, { x: 10 }].map(

@@ -3,10 +3,16 @@ import {
 	type CanvasEdge,
 	type CanvasNode,
 	definedOnly,
+	fileIdOf,
+	mergeResultAssets,
+	type NodeData,
 	type OpNode,
+	oneCell,
 	type PlannedOp,
 	type Point,
 	removeNodesCascade,
+	textOf,
+	textsOf,
 } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { refitParentFrame, refitParentGroup } from '../groups/fitContainers'
@@ -89,20 +95,34 @@ const newNode = ({ id, node }: Planned<'add_node'>, context: ApplyOpsContext, pl
 
 function updateNode(nodes: CanvasNode[], { id, patch }: Omit<Planned<'update_node'>, 'op'>): CanvasNode[] {
 	const { type, data, ...fields } = definedOnly(patch)
-	const updated = nodes.map((node) =>
-		node.id === id
-			? {
-					...node,
-					// Else the name that people gave it would go on standing over the new label.
-					...(fields.label && node.name && { name: undefined }),
-					...fields,
-					...(type && { type }),
-					...(data && { data: { ...node.data, ...data } }),
-				}
-			: node,
-	)
-	const boxChanged = (['x', 'y', 'width', 'height'] as const).some((side) => fields[side] !== undefined)
-	return boxChanged ? refitParent(updated, id) : updated
+	const node = nodes.find((node) => node.id === id)
+	if (!node) return nodes
+	const media = data && withNewMedia(node, data)
+	const updated = {
+		...node,
+		...(media && oneCell(node)),
+		// Else the name that people gave it would go on standing over the new label.
+		...(fields.label && node.name && { name: undefined }),
+		...fields,
+		...(type && { type }),
+		...(data && { data: { ...node.data, ...data, ...media } }),
+	}
+	const all = nodes.map((other) => (other === node ? updated : other))
+	const boxChanged = (['x', 'y', 'width', 'height'] as const).some((side) => updated[side] !== node[side])
+	return boxChanged ? refitParent(all, id) : all
+}
+
+/**
+ * An agent writes only the address of a picture or film, but cards show the first of `assetUrls`. So the address is put in
+ * front there, and the former results stay behind it as variants.
+ */
+function withNewMedia({ type, data = {} }: CanvasNode, patch: NodeData): NodeData | undefined {
+	if (patch.assetUrls || (type !== 'image' && type !== 'video')) return undefined
+	const assetUrl = textOf(patch[`${type}Url`])
+	const shown = textsOf(data.assetUrls)[0] ?? textOf(data[`${type}Url`])
+	if (!assetUrl || !shown || assetUrl === shown) return undefined
+	const files = mergeResultAssets(data, { assetUrls: [assetUrl], fileIds: [fileIdOf(assetUrl)] }, type)
+	return { ...files, expanded: false, posterUrl: undefined }
 }
 
 const newEdge = (op: Planned<'add_edge'>, layerColor: string | undefined): CanvasEdge => ({

@@ -1,7 +1,6 @@
-import { type CanvasNode, type NodeData, oneCell, textsOf, type Why, whyOf } from '#shared'
+import { type CanvasNode, mergeResultAssets, type NodeData, oneCell, textsOf, type Why, whyOf } from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../../core/locale'
-import { mergeResultAssets } from '../generation/results'
 import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { isStopped, type Loading } from './nodeUploads'

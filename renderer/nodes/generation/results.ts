@@ -1,4 +1,4 @@
-import { type CanvasNode, type JobRecord, type NodeData, oneCell, resultCount } from '#shared'
+import { type CanvasNode, type JobRecord, type NodeData, oneCell, type ResultFiles, resultCount } from '#shared'
 import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
@@ -30,26 +30,8 @@ export function resultOf({ type, input, result = {}, providerId, modelId, error 
 	}
 }
 
-type Assets = Pick<GenerationResult, 'assetUrls' | 'fileIds'>
-
-/** The new results, then those that the node had. One that agents or uploads have placed may stand in no list. */
-export function mergeResultAssets(
-	data: NodeData = {},
-	{ assetUrls, fileIds }: Assets,
-	kind: 'image' | 'video' | 'audio',
-): Assets {
-	const isListed = textsOf(data.assetUrls).length > 0
-	const oldUrls = textsOf(isListed ? data.assetUrls : [data[`${kind}Url`]])
-	const oldIds = isListed ? textsOf(data.fileIds) : [data[`${kind}FileId`]]
-	const kept = oldUrls.flatMap((url, index) => (assetUrls.includes(url) ? [] : [{ url, fileId: oldIds[index] }]))
-	return {
-		assetUrls: [...assetUrls, ...kept.map(({ url }) => url)],
-		fileIds: [...fileIds, ...textsOf(kept.map(({ fileId }) => fileId))],
-	}
-}
-
 /** Moves a result to the front of both lists. */
-export function makePrimaryResult(data: NodeData = {}, index: number): Assets {
+export function makePrimaryResult(data: NodeData = {}, index: number): ResultFiles {
 	const lists = { assetUrls: textsOf(data.assetUrls), fileIds: textsOf(data.fileIds) }
 	if (index <= 0 || index >= lists.assetUrls.length) return lists
 	const toFront = (list: string[]) =>

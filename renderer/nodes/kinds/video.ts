@@ -1,6 +1,6 @@
+import { mergeResultAssets } from '#shared'
 import { mediaFiles } from '../assets/mediaFiles'
 import { VideoNodeBody } from '../bodies/VideoNodeBody'
-import { mergeResultAssets } from '../generation/results'
 import { enqueueOrder } from '../jobs/enqueueOrder'
 import { refCapacityError } from '../jobs/refCapacityError'
 import { OutputPresetPopover } from '../overlay/OutputPresetPopover'
