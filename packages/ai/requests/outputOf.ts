@@ -29,12 +29,16 @@ export function outputOf({ node, material, runners }: Wish, task: AiTask, given:
 	const isPicture = task.endsWith('-to-image')
 	const capability = isPicture ? 'Image' : 'Video'
 	const offer = offerTaking(findRunner(node, task, runners), capability, given)
-	const isShaped = given === 'frame' || given === 'frames' || (isPicture && given === 'references')
+	const isShaped = given !== 'words' && (isPicture || hasPictures(material))
 	const choices = isShaped && isPicture ? withRatioOfPictures(offer) : choicesOf(offer, given)
 	const ratio = chosenRatioOf(node.data, choices) ?? (isShaped ? ratioOfPictures(material.shape, choices) : undefined)
 	const wanted = { ...presetsOf(node.data, capability), ...(ratio !== undefined && { aspectRatio: ratio }) }
 	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
 }
+
+/** Sounds alone say nothing of a film's shape. */
+const hasPictures = ({ own, images, videos }: Wish['material']): boolean =>
+	own.length + images.length + videos.length > 0
 
 /** Chosen in place of a ratio: the picture takes the shape of those that it is made after. */
 const FREE = ''

@@ -54,6 +54,7 @@ export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[
 }
 
 const GO_BY_PICTURES_ALONE = new Set(['image', 'ngrid_image', 'model3d', 'style'])
+export const goesByPicturesAlone = ({ type }: Pick<CanvasNode, 'type'>): boolean => GO_BY_PICTURES_ALONE.has(type)
 
 /** A library lends its first file. Whoever can do nothing with that gets its first picture. */
 export function lentTo(
@@ -61,7 +62,7 @@ export function lentTo(
 	source: Pick<CanvasNode, 'type' | 'data'>,
 	lent = lentBy(source),
 ): Asset | undefined {
-	if (source.type !== 'asset_library' || lent?.kind === 'image' || !GO_BY_PICTURES_ALONE.has(target.type)) return lent
+	if (source.type !== 'asset_library' || lent?.kind === 'image' || !goesByPicturesAlone(target)) return lent
 	const picture = libraryEntries(source.data).find(({ kind }) => kind === 'image')
 	return picture ? { assetUrl: picture.url, kind: 'image' } : lent
 }

@@ -1,7 +1,16 @@
 import type { CanvasNode } from '../canvas/board'
 import { textsOf, unique } from '../canvas/nodeFields'
 import { oneCell } from '../canvas/resultGrid'
-import { type Asset, type AssetKind, lentBy, lentTo, libraryEntries, sourceNodes, type WiredNodes } from './lends'
+import {
+	type Asset,
+	type AssetKind,
+	goesByPicturesAlone,
+	lentBy,
+	lentTo,
+	libraryEntries,
+	sourceNodes,
+	type WiredNodes,
+} from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 
 /** All that a node's next generation can go by. */
@@ -15,7 +24,7 @@ export interface Material {
 	/** All pictures of each library that lends one; that comes first, and is among the `images` too. */
 	libraries: string[][]
 	look: Look | undefined
-	/** That of the first picture, as the canvas shows it, where a node has it. */
+	/** The size of the first picture, as the canvas shows it, where a node has it; without pictures, of the first film. */
 	shape: { width: number; height: number } | undefined
 }
 
@@ -27,12 +36,13 @@ export function collectMaterial(
 ): Material {
 	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lentTo(node, source, lent(source)) }))
 	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
+	const firstOf = (kind: AssetKind) => sources.find(({ asset }) => asset?.kind === kind)?.source
 	const own = textsOf(node.data?.refFileIds)
 	const [first] = own
 	const isItsOwn = first !== undefined && textsOf(node.data?.assetUrls).includes(first)
-	const picture = isItsOwn
+	const shown = isItsOwn
 		? board.nodes.find(({ id }) => id === node.id)
-		: first === undefined && sources.find(({ asset }) => asset?.kind === 'image')?.source
+		: first === undefined && (firstOf('image') ?? (goesByPicturesAlone(node) ? undefined : firstOf('video')))
 	const carrier = styleCarrier(node, board)
 	return {
 		own,
@@ -43,7 +53,7 @@ export function collectMaterial(
 			source.type === 'asset_library' && asset?.kind === 'image' ? [picturesOf(source, asset)] : [],
 		),
 		look: carrier && lookOf(carrier),
-		shape: picture ? oneCell(picture) : undefined,
+		shape: shown ? oneCell(shown) : undefined,
 	}
 }
 

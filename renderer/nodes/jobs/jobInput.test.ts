@@ -149,14 +149,19 @@ describe('a film', () => {
 		expect(references).toEqual(sends)
 	})
 
-	test('has the shape of its first frame, unless somebody has chosen one', () => {
-		const landscape = { ...picture('a'), width: 300, height: 200 }
-		const ratioOf = (data: object) => {
-			const target = node('t', 'video', { aspectRatio: '9:16', ...data })
-			return buildVideoJobInput(target, wired(target, landscape)).ratio
-		}
-		expect(ratioOf({})).toBe('3:2')
-		expect(ratioOf({ chosenRatio: '9:16' })).toBe('9:16')
+	const landscape = { ...picture('a'), width: 300, height: 200 }
+	const wide = { ...film, width: 320, height: 180 }
+	const song = node('song', 'audio', { audioUrl: 'vellora-asset://asset/song.mp3' })
+	test.each([
+		['its first frame', {}, [landscape], '3:2'],
+		['the ratio that somebody has chosen', { chosenRatio: '9:16' }, [landscape], '9:16'],
+		['the first of several pictures', {}, [landscape, picture('b')], '3:2'],
+		['its first picture, also after a film', {}, [wide, landscape], '3:2'],
+		['the film that it goes by', {}, [wide], '16:9'],
+		['its own ratio, with a sound alone', {}, [song], '9:16'],
+	])('has the shape of %s', (_what, data, sources, ratio) => {
+		const target = node('t', 'video', { aspectRatio: '9:16', ...data })
+		expect(buildVideoJobInput(target, wired(target, ...sources)).ratio).toBe(ratio)
 	})
 
 	test.each([

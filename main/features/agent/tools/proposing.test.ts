@@ -187,6 +187,14 @@ test('vendors hear of the ratio of a picture and the voice of a speech', async (
 	])
 })
 
+test('an aspect ratio that an agent writes into a node counts as chosen', async () => {
+	await board([node('film', 'video')])
+	const update = { op: 'update_node', id: 'film', patch: { data: { aspectRatio: '1:1' } } }
+	await session().run('propose_canvas_ops', propose(update))
+	const data = { aspectRatio: '1:1', chosenRatio: '1:1' }
+	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([{ patch: { data } }])
+})
+
 test('a node that generates, or will, is not paid for twice', async () => {
 	await board([node('once', 'image'), node('later', 'video')], [['once', 'later']])
 	const { run } = session()

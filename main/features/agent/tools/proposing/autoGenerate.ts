@@ -42,6 +42,10 @@ export function autoGenerateBatch(
 	const notes: string[] = []
 	const jobByNode = new Map<string, string>()
 	for (const op of planned) {
+		if (op.op === 'update_node' && op.patch.data) {
+			ops.push({ ...op, patch: { ...op.patch, data: withChosenRatio(op.patch.data) } })
+			continue
+		}
 		const modality = op.op === 'add_node' && op.node.type
 		if (op.op !== 'add_node' || !modality || !isGenerating(modality)) {
 			ops.push(op)
@@ -75,12 +79,17 @@ export function autoGenerateBatch(
 	return { ops, orders, chains, notes }
 }
 
-/** What an agent names, it has chosen; a picture in a film's data is one to go by. */
+/** An aspect ratio that an agent writes counts as chosen: else the next order would go by the shape of its pictures. */
+const withChosenRatio = (data: NodeData): NodeData => ({
+	...(filledText(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
+	...data,
+})
+
+/** A picture in a film's data is one to go by. */
 function asButtonsRead(type: string, data: NodeData = {}): NodeData {
 	const picture = type === 'video' && lentBy({ type: 'image', data })
 	return {
-		...(filledText(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
-		...data,
+		...withChosenRatio(data),
 		...(picture && { refFileIds: [picture.assetUrl, ...textsOf(data.refFileIds)] }),
 	}
 }
