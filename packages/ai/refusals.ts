@@ -44,7 +44,7 @@ const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit'] as const
 
 /** The word "model" beside one of these; "`temperature` is deprecated for this model" says nothing of the model itself. */
 const MODEL_GONE =
-	/^4(00|03|04) (?!.*`\w+` is deprecated).*(model\b.{0,120}(not exist|not found|unknown|unavailable|no longer available|deprecated|decommissioned)|(unknown|not found the) model|模型不存在)/is
+	/^4(00|03|04) (?!.*`\w+` is deprecated).*(model\b.{0,120}(not exist|not found|unknown|unavailable|no longer available|deprecated|decommissioned)|(unknown|not found the) model|invalid model name|模型不存在)/is
 
 /** How all vendors say it, where the vendor's own signs say nothing. */
 const USUAL_SIGNS: RefusalSigns = {

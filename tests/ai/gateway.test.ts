@@ -112,6 +112,17 @@ describe('pictures of a gateway with model names of its own', () => {
 		expect(vendor.requests).toHaveLength(orders)
 	})
 
+	test.each([
+		{ status: 404, body: { object: 'error', message: 'The model `painter` does not exist.', code: 404 } },
+		because(400, 'Invalid model name passed in model=painter'),
+		{ status: 503, body: { error: { code: 'model_not_found', message: 'No available channel for painter' } } },
+	])('%j says that the model is gone', async (answer) => {
+		const { vendor, generate } = await start()
+		vendor.answerNext(answer)
+		await expect(generate(words)).rejects.toMatchObject({ kind: 'gone' })
+		expect(vendor.requests).toHaveLength(1)
+	})
+
 	test('are not ordered again once nobody wants them', async () => {
 		const { vendor, generate } = await start({ unknown: ['size'] })
 		await expect(generate(words, { signal: AbortSignal.abort() })).rejects.toThrow()

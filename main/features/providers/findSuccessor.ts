@@ -1,6 +1,7 @@
 import { type Given, modelTaking, offerOf, ownRecordOf, type ProviderContext, recordOf } from '#ai'
 import type { ModelCapability } from '#shared'
 import { listRemoteModels } from './remoteModels'
+import { ableModelsOf } from './store'
 
 interface Wanted {
 	capability: ModelCapability
@@ -9,22 +10,43 @@ interface Wanted {
 	refused: string[]
 }
 
-/**
- * What can be asked in place of the first model: the next of its row that takes what is given, then the newest that the
- * vendor itself lists.
- */
-export async function findSuccessor(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
-	const { type } = context
-	const { capability, given, refused } = wanted
-	const { models, newest, list } = ownRecordOf(context) ?? recordOf(type)
+/** What can be asked in place of the first model that was refused. */
+export const findSuccessor = (context: ProviderContext, wanted: Wanted): Promise<string | undefined> =>
+	ownRecordOf(context) ? successorAtVendor(context, wanted) : successorAtRelay(context, wanted)
+
+/** Those that take what is given, or their stand-ins, without any that was refused. */
+function ableOf(
+	modelIds: readonly string[],
+	{ type }: ProviderContext,
+	{ capability, given, refused }: Wanted,
+): string[] {
 	const takes = (id: string) => capability === 'Text' || offerOf(type, id, capability).takes.includes(given)
+	return modelIds.map((id) => modelTaking(type, id, given)).filter((id) => !refused.includes(id) && takes(id))
+}
+
+/** The next of the model's row, else the newest that the vendor itself lists. */
+async function successorAtVendor(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
+	const { capability, refused } = wanted
+	const { models, newest, list } = ownRecordOf(context) ?? recordOf(context.type)
 	const row = models.find(({ id }) => id === refused[0])?.successors ?? []
-	const next = row.map((id) => modelTaking(type, id, given)).find((id) => !refused.includes(id) && takes(id))
+	const [next] = ableOf(row, context, wanted)
 	if (next) return next
 	if (list?.about)
 		return (await listed(context)).find(({ id, caps }) => caps.includes(capability) && !refused.includes(id))?.id
 	const pattern = newest[capability]
 	return pattern && (await newestListed(context, pattern, refused))
+}
+
+/**
+ * A relay may have the models of the vendor whose language it speaks, others, or both. Also those in the provider's settings
+ * count, and what the relay itself lists goes first: users would be offered one missing model after the other.
+ */
+async function successorAtRelay(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
+	const known = await successorAtVendor(context, wanted)
+	const stored = await ableModelsOf(context.providerId, wanted.capability)
+	const candidates = [...(known ? [known] : []), ...ableOf(stored, context, wanted)]
+	const there = new Set((await listed(context)).map(({ id }) => id))
+	return candidates.find((id) => there.has(id)) ?? candidates[0]
 }
 
 const listed = (context: ProviderContext) => listRemoteModels(context).catch(() => [])

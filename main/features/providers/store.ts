@@ -201,14 +201,20 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 
+/** The models of its list that are able to, in that order. */
+export async function ableModelsOf(providerId: string, capability: ModelCapability): Promise<string[]> {
+	const models = (await findRecord(providerId))?.models ?? []
+	return models.filter((model) => canMake(model, capability)).map(({ modelId }) => modelId)
+}
+
 /** The first model that is able to, unless the usual one is too. */
 export async function ableModelOf(
 	providerId: string,
 	capability: ModelCapability,
 	usualModel?: string,
 ): Promise<string | undefined> {
-	const able = (await findRecord(providerId))?.models.filter((model) => canMake(model, capability)) ?? []
-	return (able.find(({ modelId }) => modelId === usualModel) ?? able[0])?.modelId
+	const able = await ableModelsOf(providerId, capability)
+	return able.find((modelId) => modelId === usualModel) ?? able[0]
 }
 
 /** The most that a model is to write. 4096 counts as none: models that were pulled or added hold that by themselves. */

@@ -38,6 +38,8 @@ export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
 	/** It comes with every answer; zero is success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
+	/** Some gateways say no more than this. */
+	message: string
 }
 
 /** Why the vendor refuses, in its own words; empty when it says nothing. */

@@ -44,7 +44,7 @@ export function saidIn(answer: Partial<ErrorAnswer>): Said {
 	const base = answer.base_resp?.status_code
 	return {
 		code: [code, type, status, param, base].filter(Boolean).join(' '),
-		message: stringOf(refusalIn(answer)),
+		message: refusalIn(answer) || stringOf(answer.message),
 		beginning: answer.beginning,
 	}
 }

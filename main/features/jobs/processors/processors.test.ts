@@ -138,3 +138,25 @@ test('after a model that is gone its successors are asked, then the newest of th
 	onTestFinished(() => clearRoute('text-to-image'))
 	await expect(resolve({}, refused.slice(0, 1))).rejects.toThrow('takes its place')
 })
+
+test('behind an address that isn’t its vendor’s, others of the provider’s own list take its place, first those that are there', async () => {
+	vi.stubGlobal('fetch', async () => Response.json({ data: [{ id: 'painter' }, { id: 'unheard-of' }] }))
+	onTestFinished(() => void vi.unstubAllGlobals())
+	const models = ['old', 'sketcher', 'gpt-image-2.6-flare', 'painter'].map((modelId) => ({
+		...{ modelId, caps: ['Image' as const], enabled: true },
+	}))
+	const writer = { modelId: 'writer', caps: ['Text' as const, 'Image' as const], enabled: true }
+	const relay = { id: 'relay', type: 'openai', name: 'Gateway', apiKey: 'k', apiHost: 'https://relay.example/v1' }
+	await upsertProvider({ ...relay, models: [writer, ...models] })
+	const { resolve } = JOB_PROCESSORS.get('image_gen')!
+	for (const gone of ['old', 'gpt-image-2.6-flare']) {
+		expect(await resolve({ providerId: 'relay' }, [refusedModel(gone)])).toMatchObject({ modelId: 'painter' })
+	}
+	await expect(resolve({ providerId: 'relay', model: 'old' }, [refusedModel('old')])).rejects.toThrow(
+		'Gateway no longer has the model "old". "painter" takes its place.',
+	)
+	const allBut = ['old', 'painter', 'gpt-image-2.6-flare'].map((modelId) => refusedModel(modelId))
+	expect(await resolve({ providerId: 'relay' }, allBut)).toMatchObject({ modelId: 'sketcher' })
+	const all = [...allBut, refusedModel('sketcher')]
+	await expect(resolve({ providerId: 'relay' }, all)).rejects.toThrow('nothing takes its place')
+})
