@@ -109,12 +109,10 @@ export function WorkingBody({ work: { text, reason, delay, progress, stop } }: {
 	const { t } = useLocale()
 	return (
 		<div className="flex h-full flex-col items-center justify-center gap-2.5">
-			<span
-				data-tooltip={reason}
-				className="line-clamp-3 text-balance break-words text-center font-semibold text-sm tabular-nums"
-			>
-				{text}
-			</span>
+			<div data-tooltip={reason} className="min-h-0 overflow-hidden text-balance break-words text-center">
+				<p className="line-clamp-3 font-semibold text-sm tabular-nums">{text}</p>
+				{reason && <p className="mt-1 line-clamp-6 text-muted-foreground text-xs">{reason}</p>}
+			</div>
 			<Progress label={text} value={progress} className="w-3/4" />
 			<KeepEvents className="flex items-center gap-2">
 				<MendLink why={delay} />
@@ -138,16 +136,17 @@ export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 	const { t } = useLocale()
 	return (
 		// Clear of the controls of a film that plays.
-		<KeepEvents className="absolute top-2 right-2 flex h-7 max-w-[calc(100%-1rem)] items-center gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
-			<span data-tooltip={reason ?? text} className="truncate">
-				{text}
-			</span>
+		<KeepEvents className="absolute top-2 right-2 flex min-h-7 max-w-[calc(100%-1rem)] items-start gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
+			<div data-tooltip={reason ?? text} className="min-w-0 py-1.5">
+				<p className="truncate">{text}</p>
+				{reason && <p className="mt-0.5 line-clamp-3 break-words font-normal">{reason}</p>}
+			</div>
 			<button
 				type="button"
 				aria-label={t('common.cancel')}
 				data-tooltip={t('common.cancel')}
 				onClick={stop}
-				className="grid h-full w-7 cursor-pointer place-items-center [&>svg]:size-3.5"
+				className="grid size-7 shrink-0 cursor-pointer place-items-center [&>svg]:size-3.5"
 			>
 				<X />
 			</button>

@@ -55,13 +55,13 @@ export const gateway =
 		const schema = SCHEMAS[path]
 		if (method !== 'POST' || !schema) return undefined
 		if (headers.authorization !== `Bearer ${apiKey}`) return refusal(401, { message: 'Invalid token' })
+		if (!models.includes(body.model)) {
+			return refusal(404, { message: `The model \`${body.model}\` does not exist.`, code: 'model_not_found' })
+		}
 		const refused = unknown.filter((name) => name in body)
 		if (refused.length > 0) return OBJECTIONS[objection](refused)
 		const { data, complaint } = checkBody(schema, body)
 		if (!data) return refusal(400, { message: complaint ?? '' })
-		if (!models.includes(data.model)) {
-			return refusal(404, { message: `The model \`${data.model}\` does not exist.`, code: 'model_not_found' })
-		}
 		const picture = { b64_json: Buffer.from(PICTURE.png).toString('base64') }
 		// As GPT Image tells it, whose tokens have another price here.
 		const usage = { input_tokens: 20, output_tokens: 1400 }
