@@ -5,6 +5,7 @@ import type { CanvasEdge, NodeData } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { setBoard } from '../../canvas/store'
 import { LocaleProvider } from '../../core/locale'
+import { type KnownProvider, useRunners } from '../../core/runners'
 import { registerNodes } from '..'
 import { PromptBar } from './PromptBar'
 import { changePrompt } from './promptState'
@@ -36,6 +37,35 @@ test.each([
 	setBoard({ nodes: [...sources, target], edges })
 	render(<PromptBar node={target} />, { wrapper: LocaleProvider })
 	expect(screen.getByText(`Nothing in it yet: ${names}`)).toBeTruthy()
+})
+
+test('the bar says for whom nothing is connected, once nothing else is to come', () => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	answerPages({ jobs: { estimateCost: () => ({ priced: false, reason: 'unknown-model' }) } })
+	const panel = node('panel', 'image', { prompt: '@Image1 looks at @Image3 and @Image12, @Image3 at @Image2' })
+	const cast = [node('Otto', 'image', { imageUrl: 'otto.png' }), node('Rex', 'image')]
+	const missing = () => screen.queryByText('Nothing is connected for @Image3, @Image12, @Image2')
+	const wires = cast.map(({ id }) => ({ id, sourceId: id, targetId: 'panel' }) as CanvasEdge)
+	setBoard({ nodes: [...cast, panel], edges: wires })
+	render(<PromptBar node={panel} />, { wrapper: LocaleProvider })
+	expect(missing()).toBeNull()
+	act(() => setBoard({ edges: wires.slice(0, 1) }))
+	expect(missing()).toBeTruthy()
+})
+
+test.each([
+	['fal', true],
+	['plugin-vendor', false],
+])('a model made from a picture by %s goes by that alone: %s', (type, isAlone) => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	const toy = node('toy', 'model3d', { refFileIds: ['toy.png'], prompt: 'With a scarf' })
+	useRunners.setState({
+		providers: [{ id: 'p', type, enabled: true, models: [] as object[], tasks: [] as string[] } as KnownProvider],
+		routes: { 'image-to-3d': { providerId: 'p', modelId: 'm' } },
+	})
+	setBoard({ nodes: [toy], edges: [] })
+	render(<PromptBar node={toy} />, { wrapper: LocaleProvider })
+	expect(screen.queryByText(/^Made from the picture alone/) !== null).toBe(isAlone)
 })
 
 test('an order that fails leaves the keyboard to who writes elsewhere by now', () => {

@@ -16,10 +16,10 @@ import { picturesFor, runnerOf, useRunners } from '../models'
 import { nodeSkills, textOf, textsOf } from '../nodeFields'
 import { CameraMovementPicker } from '../prompt/CameraMovementPicker'
 import { ConnectRefButton } from '../prompt/ConnectRefButton'
+import { findMissingMentions } from '../prompt/mentions'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
-import { SourceNames } from '../references/SourceNames'
 import { unwire } from '../references/unwire'
 import { lentKinds, namedRefs, sourceNodes } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
@@ -27,6 +27,7 @@ import { nodeText } from '../text/nodeText'
 import { useCalledField } from '../text/useCalledField'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
+import { PromptHints } from './PromptHints'
 import { PromptNotice } from './PromptNotice'
 import { changePrompt, forgetSeen, usePrompts } from './promptState'
 import { QuickPrompts } from './QuickPrompts'
@@ -73,7 +74,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	// What can be asked for depends on who makes it.
 	const runners = useRunners()
 	const order = generation?.order(node, { nodes, edges }, text)
-	const cap = picturesFor(runnerOf(node, withPictures(order?.task), runners), kind.capability)
+	const runner = runnerOf(node, withPictures(order?.task), runners)
+	const cap = picturesFor(runner, kind.capability)
 	const mentionable = useMemo(() => {
 		if (!takesPictures) return []
 		const { images, videos, audios } = references
@@ -158,7 +160,12 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 						onMention={(name) => field.current?.insertMention(name)}
 					/>
 				)}
-				<SourceNames text="sources.empty" sources={empty} />
+				<PromptHints
+					emptySources={empty}
+					missingMentions={takesPictures ? findMissingMentions(text, Object.values(references).flat()) : []}
+					task={order?.task}
+					runner={runner}
+				/>
 				<PromptField
 					ref={field}
 					value={text}

@@ -1,3 +1,4 @@
+import { unique } from '../nodeFields'
 import type { AssetKind, NamedReference } from '../references/upstreamAssets'
 
 /** "@" refers to something by its name, "/" names a command. Both are plain text in the prompt. */
@@ -38,6 +39,15 @@ export interface TextRun {
 	text: string
 	/** Of what is mentioned; a run without it is plain text. */
 	kind?: AssetKind
+}
+
+/** What prompts mention: "@Image1". */
+export const MENTION = /@((?:Image|Video|Audio)\d+)/
+
+/** The mentions in a text that stand for nothing, each once. */
+export function findMissingMentions(text: string, references: readonly Pick<NamedReference, 'name'>[]): string[] {
+	const mentioned = text.split(MENTION).filter((_, index) => index % 2 === 1)
+	return unique(mentioned.filter((wanted) => !references.some(({ name }) => name === wanted))).map((name) => `@${name}`)
 }
 
 /** The text as runs for drawing. "@Image10" is the tenth picture, not the first with a nought. */

@@ -39,6 +39,10 @@ export const nodeMessages = {
 		'⚠️ 尚未配置 3D 厂商。请在 AI 服务商 → API Key 中填写并启用 3D 厂商（fal）的 Key。',
 		'⚠️ No 3D vendor is configured. Enter and enable the key of the 3D vendor (fal) under AI providers → API key.',
 	],
+	'node.overlay.model3d.pictureAlone': [
+		'只根据图片生成，文字和风格不会一并发送',
+		"Made from the picture alone: words and style don't go along",
+	],
 	'node.overlay.error.submitFailed': ['⚠️ 任务提交失败：{error}', '⚠️ Submit failed: {error}'],
 	'node.overlay.error.capacityWarn': ['⚠️ {message}', '⚠️ {message}'],
 	'sources.atWork': ['还在生成：{names}', 'Still being made: {names}'],

@@ -1,6 +1,7 @@
 export const promptInputs = {
 	'prompt.menu.run': ['执行 /{name}', 'Run /{name}'],
 	'prompt.menu.reference': ['引用 {name}', 'Reference {name}'],
+	'prompt.mention.missing': ['没有连接任何内容：{names}', 'Nothing is connected for {names}'],
 	'genModel.selectModel': ['选择模型', 'Select model'],
 	'genModel.default': ['默认：{model}', 'Default: {model}'],
 	'genModel.loading': ['加载中…', 'Loading…'],
