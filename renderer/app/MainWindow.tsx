@@ -7,6 +7,7 @@ import { followDamagedFiles } from '../frame/damagedFilesNote'
 import { openSettings } from '../frame/windows/openSettings'
 import {
 	followExpiringUrls,
+	followMentions,
 	followPublishRuns,
 	followRetries,
 	followRuns,
@@ -39,6 +40,7 @@ export function MainWindow() {
 	useEffect(followRuns, [])
 	useEffect(followPublishRuns, [])
 	useEffect(followRetries, [])
+	useEffect(followMentions, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
 	useEffect(openToPlugins, [])

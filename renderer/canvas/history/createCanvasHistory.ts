@@ -30,8 +30,8 @@ export interface CanvasHistory {
 	/** The state one step back, or nothing. Records that are the same in `shown` keep that object. */
 	undo(shown: HistoryState): HistoryState | undefined
 	redo(shown: HistoryState): HistoryState | undefined
-	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
-	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
+	/** Changes the nodes of every step. A node that the function gives back as it is stays as it is. */
+	amendNodes(change: (node: CanvasNode) => CanvasNode): void
 	reset(state: HistoryState): void
 	/** What led to the present state, to ask later whether more has followed. */
 	lastStep(): object
@@ -126,11 +126,8 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 			next.sideChange?.redo()
 			return keepUnchangedLists(next.state, shown)
 		},
-		amendNode(id, change) {
-			const amend = (state: HistoryState) => ({
-				...state,
-				nodes: state.nodes.map((node) => (node.id === id ? change(node) : node)),
-			})
+		amendNodes(change) {
+			const amend = (state: HistoryState) => ({ ...state, nodes: state.nodes.map(change) })
 			for (const step of steps) step.state = amend(step.state)
 			if (pending) pending = amend(pending)
 		},

@@ -6,15 +6,19 @@ export { setCamera, useCamera, zoomAbout, zoomTo } from './useCamera'
 export {
 	type CanvasState,
 	type Document,
+	type FollowUp,
+	registerFollowUp,
 	setBoard,
 	setEdges,
 	setNodes,
 	setSelectedEdgeId,
 	setSelectedNodeIds,
 	setToolMode,
+	showBoard,
 	type ToolMode,
 	updateNode,
 	useCanvas,
+	type WiredBoard,
 } from './useCanvas'
 export { type LiveDrag, liveBox, useLive } from './useLive'
 export { useCanvasBox, useView, type ViewState } from './useView'

@@ -12,6 +12,7 @@ import { zoomTo } from './useCamera'
  * - Change the document with `setBoard` (several lists, one notice), `setNodes`, `setEdges` or `updateNode`. Lists and
  *   records are replaced, never written into, and a node that did not change keeps its object: that is what React and
  *   the caches in `boardIndex` go by.
+ * - What else has to change with the document, as part of the same change, is found by `registerFollowUp`.
  * - Watch it with `useCanvas.subscribe((now, before) => now.nodes !== before.nodes && …)`.
  *
  * A drag moves nodes on the screen only; it reaches the document once, through `onUpdateNodePosition`, when it ends.
@@ -42,9 +43,30 @@ export const useCanvas = create<CanvasState>()(() => ({
 
 const { getState, setState } = useCanvas
 
-export const setBoard = (board: Partial<Document>): void => setState(board)
-export const setNodes = (nodes: Update<CanvasNode[]>): void => setState({ nodes: applyUpdate(nodes, getState().nodes) })
-export const setEdges = (edges: Update<CanvasEdge[]>): void => setState({ edges: applyUpdate(edges, getState().edges) })
+/** Gives back the nodes of `now`, with all that has to change because of what has changed since `before`. */
+export type FollowUp = (now: WiredBoard, before: WiredBoard) => CanvasNode[]
+export type WiredBoard = Pick<CanvasState, 'nodes' | 'edges'>
+
+const noFollowUp: FollowUp = ({ nodes }) => nodes
+let followUp = noFollowUp
+
+/** The returned function ends it. */
+export function registerFollowUp(registered: FollowUp): () => void {
+	followUp = registered
+	return () => {
+		followUp = noFollowUp
+	}
+}
+
+export function setBoard(board: Partial<Document>): void {
+	const before = getState()
+	setState({ ...board, nodes: followUp({ ...before, ...board }, before) })
+}
+export const setNodes = (nodes: Update<CanvasNode[]>): void => setBoard({ nodes: applyUpdate(nodes, getState().nodes) })
+export const setEdges = (edges: Update<CanvasEdge[]>): void => setBoard({ edges: applyUpdate(edges, getState().edges) })
+
+/** Puts a board on the screen as it was stored, or as it was before: whatever belongs to its changes is in it already. */
+export const showBoard = (board: Partial<Document>): void => setState(board)
 
 export const updateNode = (id: string, patch: Partial<CanvasNode>): void =>
 	setNodes((nodes) => nodes.map((node) => (node.id === id ? { ...node, ...patch } : node)))

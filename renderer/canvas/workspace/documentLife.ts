@@ -14,6 +14,7 @@ import {
 	setCamera,
 	setSelectedEdgeId,
 	setSelectedNodeIds,
+	showBoard,
 	useCamera,
 	useCanvas,
 } from '../store'
@@ -265,7 +266,7 @@ function shownDocument(): Document {
 
 function replaceDocument(document: Document): void {
 	expectLoadedBoard()
-	setBoard(document)
+	showBoard(document)
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)
 	restartHistory()

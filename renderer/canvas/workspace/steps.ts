@@ -1,7 +1,7 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, withData } from '#shared'
 import { holdFiles } from '../../core/heldFiles'
 import { createCanvasHistory } from '../history/createCanvasHistory'
-import { type Document, nodeById, setBoard, setNodes, useCanvas } from '../store'
+import { type Document, nodeById, setBoard, setNodes, showBoard, useCanvas } from '../store'
 
 const history = createCanvasHistory(useCanvas.getState())
 holdFiles(history.held)
@@ -47,8 +47,25 @@ export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode):
 	const node = nodeById(id)
 	const changed = node && change(node)
 	if (changed === node) return
-	setNodes((nodes) => nodes.map((other) => (other === node ? changed! : other)))
-	history.amendNode(id, change)
+	const nodes = useCanvas.getState().nodes.map((other) => (other === node ? changed! : other))
+	setNodes(nodes)
+	const rewritten = rewrittenPrompts(nodes, useCanvas.getState().nodes)
+	history.amendNodes((node) => {
+		const amended = node.id === id ? change(node) : node
+		const { from, to } = rewritten.get(node.id) ?? {}
+		return to !== undefined && amended.data?.prompt === from
+			? { ...amended, ...withData(amended, { prompt: to }) }
+			: amended
+	})
+}
+
+/** The prompts that a follow-up has changed. In the steps before, the same words stand for the same. */
+function rewrittenPrompts(before: readonly CanvasNode[], now: readonly CanvasNode[]) {
+	const changed = now.flatMap(({ id, data }, index) => {
+		const old = before[index]!.data
+		return data === old ? [] : [[id, { from: old?.prompt, to: data?.prompt }] as const]
+	})
+	return new Map(changed)
 }
 
 /** Nothing before the document as it stands now can be undone. */
@@ -57,12 +74,12 @@ export const restartHistory = (): void => history.reset(useCanvas.getState())
 /** Whether there was a step to go back to. */
 export function stepBack(): boolean {
 	const before = history.undo(useCanvas.getState())
-	if (before) setBoard(before)
+	if (before) showBoard(before)
 	return before !== undefined
 }
 
 export function stepForward(): boolean {
 	const after = history.redo(useCanvas.getState())
-	if (after) setBoard(after)
+	if (after) showBoard(after)
 	return after !== undefined
 }

@@ -47,7 +47,8 @@ export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
 export const lentKinds = ({ type }: Pick<CanvasNode, 'type'>): AssetKind[] =>
 	lendsOf(kindOfType(type).types[0]!).map(([, kind]) => kind)
 
-export const materialOf = (node: CanvasNode, board: WiredNodes) => collectMaterial(node, board, assetSoonOf)
+export const materialOf = (node: CanvasNode, board: WiredNodes, lentOf = assetSoonOf) =>
+	collectMaterial(node, board, lentOf)
 
 export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): UpstreamAsset[] =>
 	assetsOf(sourceNodes(nodeId, board))
@@ -70,8 +71,8 @@ export interface NamedRefs {
 }
 
 /** All that the next generation can refer to: the node's own references first, each address once. */
-export function namedRefs(node: CanvasNode, board: WiredNodes): NamedRefs {
-	const { own, images, videos, audios, libraries } = materialOf(node, board)
+export function namedRefs(node: CanvasNode, board: WiredNodes, lentOf?: typeof assetSoonOf): NamedRefs {
+	const { own, images, videos, audios, libraries } = materialOf(node, board, lentOf)
 	const libraryOf = (url: string) => libraries.find(([first, ...more]) => first === url && more.length > 0)
 	const named = (urls: string[], kind: AssetKind) =>
 		withNames(unique(urls).map((assetUrl) => ({ assetUrl, kind, library: libraryOf(assetUrl) })))

@@ -1,0 +1,152 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { CanvasNode, NodeData } from '#shared'
+import { nodeById, showBoard, useCanvas } from '../../canvas/store'
+import { changeNodeData, deleteEdge, deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { moveNode } from '../../canvas/workspace/actions/moveNodes'
+import { redo, undo } from '../../canvas/workspace/actions/undo'
+import { amendNode, edit, restartHistory } from '../../canvas/workspace/steps'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { registerNodes } from '..'
+import { withData } from '../nodeFields'
+import { changePrompt, usePrompts } from '../overlay/promptState'
+import { followMentions } from './followMentions'
+
+registerNodes()
+
+const url = (name: string) => `vellora-asset://asset/${name}`
+const node = (id: string, data: NodeData = {}): CanvasNode => {
+	return { id, type: 'image', label: id, x: 0, y: 0, width: 100, height: 100, layerId: '', data }
+}
+const wire = (sourceId: string, targetId = 'Panel') => ({ ...WIRE, id: `${sourceId}-${targetId}`, sourceId, targetId })
+const WIRE = {
+	sourcePort: 'right',
+	targetPort: 'left',
+	label: '',
+	color: '',
+	style: 'curved',
+	animated: false,
+} as const
+const drawn = (id: string, file = id) => node(id, { imageUrl: url(file) })
+const draw = (id: string, file = id) =>
+	amendNode(id, (node) => ({ ...node, ...withData(node, { imageUrl: url(file), status: 'completed' }) }))
+const lose = (id: string) => amendNode(id, (node) => ({ ...node, ...withData(node, { imageUrl: undefined }) }))
+
+const CAST = ['Otto', 'Rex', 'Ida']
+const TEXT = '@Image1 and @Image2 shake hands, @Image3 laughs'
+const promptOf = (id = 'Panel') => nodeById(id)?.data?.prompt
+const draftOf = (id = 'Panel') => usePrompts.getState()[id]?.draft
+
+/** Three characters lead to a panel. What is written there was not sent, too. */
+function show(prompt = TEXT, cast = CAST.map((name) => drawn(name))): void {
+	showBoard({ nodes: [...cast, node('Panel', { prompt })], edges: cast.map(({ id }) => wire(id)) })
+	restartHistory()
+	changePrompt('Panel', { draft: `${prompt}!` })
+}
+
+let stop: () => void
+beforeEach(() => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	useWorkspace.setState({ isOpen: true })
+	stop = followMentions()
+})
+afterEach(() => stop())
+
+const upload = (file: string) => changeNodeData('Panel', { refFileIds: [url(file)] })
+const OWN = '@Image2 and @Image3 shake hands, @Image4 laughs'
+
+test.each<[what: string, change: () => void, text: string]>([
+	['a character is deleted', () => deleteNode('Rex'), '@Image1 and Rex shake hands, @Image2 laughs'],
+	['a wire is removed', () => deleteEdge('Otto-Panel'), 'Otto and @Image1 shake hands, @Image2 laughs'],
+	[
+		'wires come in another order',
+		() => edit({ edges: useCanvas.getState().edges.toReversed() }),
+		'@Image3 and @Image2 shake hands, @Image1 laughs',
+	],
+	[
+		'another one takes a place',
+		() =>
+			edit({
+				nodes: [...useCanvas.getState().nodes, drawn('Scar')],
+				edges: ['Scar', 'Rex', 'Ida'].map((id) => wire(id)),
+			}),
+		'Otto and @Image2 shake hands, @Image3 laughs',
+	],
+	['another variant is chosen', () => changeNodeData('Rex', { imageUrl: url('Rex 2') }), TEXT],
+	['an own picture is put into the panel', () => upload('rough'), OWN],
+	['a character is moved', () => moveNode('Rex', 50, 50), TEXT],
+])('when %s, a prompt mentions the same pictures as before; one undo takes back both', (_, change, text) => {
+	show()
+	change()
+	expect([promptOf(), draftOf()]).toEqual([text, `${text}!`])
+	undo()
+	expect([promptOf(), draftOf()]).toEqual([TEXT, `${TEXT}!`])
+	redo()
+	expect([promptOf(), draftOf()]).toEqual([text, `${text}!`])
+})
+
+test('an own picture that is replaced or has another address stays the same, and gives the panel’s name when it is gone', () => {
+	show()
+	upload('rough')
+	changeNodeData('Panel', { prompt: 'Like @Image1: @Image2 waves' })
+	upload('better')
+	amendNode('Panel', (node) => ({ ...node, ...withData(node, { refFileIds: [`${url('better')}?signed`] }) }))
+	expect(promptOf()).toBe('Like @Image1: @Image2 waves')
+	changeNodeData('Panel', { refFileIds: [] })
+	expect(promptOf()).toBe('Like Panel: @Image1 waves')
+})
+
+test('what happens by itself is in all steps: undoing something else leaves the mentions true', () => {
+	show('@Image1 waves', [node('Otto'), drawn('Rex')])
+	expect(promptOf()).toBe('@Image1 waves')
+	moveNode('Panel', 50, 50)
+	draw('Otto')
+	expect([promptOf(), draftOf()]).toEqual(['@Image2 waves', '@Image2 waves!'])
+	undo()
+	expect(promptOf()).toBe('@Image2 waves')
+	lose('Rex')
+	expect([promptOf(), draftOf()]).toEqual(['Rex waves', 'Rex waves!'])
+	redo()
+	draw('Rex', 'another try')
+	expect([promptOf(), draftOf()]).toEqual(['@Image2 waves', '@Image2 waves!'])
+})
+
+test('a plain name in a text that was changed since stays one', () => {
+	show()
+	lose('Rex')
+	changePrompt('Panel', { draft: 'Rex runs to @Image2' })
+	draw('Rex')
+	expect([promptOf(), draftOf()]).toEqual([TEXT, 'Rex runs to @Image3'])
+})
+
+test('a text that was written for what is still to be drawn keeps its numbers, in whatever order that arrives', () => {
+	const cast = CAST.map((name) => node(name))
+	showBoard({ nodes: [], edges: [] })
+	edit({ nodes: [...cast, node('Panel', { prompt: '@Image2 waves' })], edges: cast.map(({ id }) => wire(id)) })
+	for (const name of ['Ida', 'Rex', 'Otto']) {
+		draw(name)
+		expect(promptOf()).toBe('@Image2 waves')
+	}
+	deleteNode('Otto')
+	expect(promptOf()).toBe('@Image1 waves')
+})
+
+test('numbers for which nothing is connected stay, also when connecting something is undone', () => {
+	show('@Image1 looks at @Image3', [drawn('Otto')])
+	const { nodes, edges } = useCanvas.getState()
+	edit({ nodes: [...nodes, drawn('Rex'), drawn('Ida')], edges: [...edges, wire('Rex'), wire('Ida')] })
+	expect(promptOf()).toBe('@Image1 looks at @Image3')
+	undo()
+	expect(promptOf()).toBe('@Image1 looks at @Image3')
+})
+
+test('a text that comes with a change was written for it, and other canvases have nothing to do with this one', () => {
+	show('@Image2 waves')
+	const { nodes } = useCanvas.getState()
+	const agreed = nodes.map((node) => (node.id === 'Panel' ? { ...node, data: { prompt: '@Image1 sleeps' } } : node))
+	edit({ nodes: agreed, edges: [wire('Ida')] })
+	expect(promptOf()).toBe('@Image1 sleeps')
+	useWorkspace.setState({ isOpen: false })
+	showBoard({ nodes: agreed, edges: CAST.map((name) => wire(name)) })
+	expect([promptOf(), draftOf()]).toEqual(['@Image1 sleeps', 'Rex waves!'])
+})

@@ -1,0 +1,124 @@
+import type { CanvasNode } from '#shared'
+import { takesOf } from '../../canvas/connections/wires'
+import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type WiredBoard } from '../../canvas/store'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { generationOf, kindOfNode } from '../kinds/nodeKinds'
+import { textOf, withData } from '../nodeFields'
+import { changePrompt, usePrompts } from '../overlay/promptState'
+import { caretAfter, type Place, type ReadPrompt, readPrompt, textOfPrompt, writePrompt } from './mentionedPictures'
+
+/** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
+const known = new Map<string, ReadPrompt[]>()
+
+/** The prompt in which an input method composes a word, and the board that this prompt is written for. */
+let composed: { nodeId: string | undefined; board: WiredBoard } | undefined
+
+/**
+ * Keeps the mentions in prompts true. "@Image2" is a place in a list, which changes of the board shift: each prompt is then
+ * rewritten so that it mentions the same pictures as before. The returned function ends that.
+ */
+export function followMentions(): () => void {
+	const hold = () => {
+		composed = { nodeId: useView.getState().focusedNodeId, board: useCanvas.getState() }
+	}
+	const release = () => {
+		const { board } = composed ?? {}
+		composed = undefined
+		if (board) rewriteDrafts(useCanvas.getState(), board)
+	}
+	// The field tells of the composed word after this event.
+	const releaseSoon = () => setTimeout(release)
+	document.addEventListener('compositionstart', hold)
+	document.addEventListener('compositionend', releaseSoon)
+	const stops = [
+		registerFollowUp(withTrueMentions),
+		// While another canvas is being opened, its nodes have nothing to do with those before.
+		useCanvas.subscribe((now, before) => useWorkspace.getState().isOpen && rewriteDrafts(now, before)),
+		() => document.removeEventListener('compositionstart', hold),
+		() => document.removeEventListener('compositionend', releaseSoon),
+	]
+	return () => {
+		for (const stop of stops) stop()
+	}
+}
+
+/** The nodes of a changed board, with prompts that mention the same pictures as before. */
+export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNode[] {
+	if (!mayShiftNames(now, before)) return now.nodes
+	const nodes = now.nodes.map((node) => {
+		const text = textOf(node.data?.prompt)
+		if (!text || !mayMention(node, text)) return node
+		const [then, place] = [placeOf(node.id, before), placeOf(node.id, now)!]
+		// Templates and agents number all that they wire into a new node, whether it has been made or not.
+		if (!then) known.set(node.id, [readPrompt(text, place, [true, false])])
+		// A text that has changed along with the board was written for the new one.
+		const isOlder = textOf(then?.node.data?.prompt) === text
+		const prompt = then && isOlder ? rewrite(text, then, place) : text
+		return prompt === text ? node : { ...node, ...withData(node, { prompt }) }
+	})
+	return nodes.some((node, index) => node !== now.nodes[index]) ? nodes : now.nodes
+}
+
+function rewriteDrafts(now: WiredBoard, before: WiredBoard): void {
+	if (!mayShiftNames(now, before)) return
+	for (const [nodeId, { draft } = {}] of Object.entries(usePrompts.getState())) {
+		const [then, place] = [placeOf(nodeId, before), placeOf(nodeId, now)]
+		if (!draft || !then || !place || nodeId === composed?.nodeId || !mayMention(place.node, draft)) continue
+		const rewritten = rewrite(draft, then, place)
+		if (rewritten !== draft) changePrompt(nodeId, { draft: rewritten })
+	}
+}
+
+/** False for most changes, such as the end of a drag. */
+const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
+	now.edges !== before.edges ||
+	now.nodes.length !== before.nodes.length ||
+	now.nodes.some((node, index) => !lendsAlike(node, before.nodes[index]!))
+
+const lendsAlike = (a: CanvasNode, b: CanvasNode): boolean => a.data === b.data && a.type === b.type && a.id === b.id
+
+function mayMention(node: CanvasNode, text: string): boolean {
+	if (!text.includes('@') && !known.has(node.id)) return false
+	const kind = kindOfNode(node)
+	return generationOf(kind) !== undefined && takesOf(kind.types[0]!).includes('image')
+}
+
+function placeOf(nodeId: string, { nodes, edges }: WiredBoard): Place | undefined {
+	const { boxes } = boardIndex(nodes)
+	const node = boxes.get(nodeId)?.node
+	const wires = edgesByNode(edges).get(nodeId) ?? []
+	const incoming = wires.filter(({ targetId }) => targetId === nodeId)
+	const sources = incoming.flatMap(({ sourceId }) => boxes.get(sourceId)?.node ?? [])
+	return node && { node, board: { nodes: sources, edges: incoming } }
+}
+
+function goesBySame({ node, board }: Place, other: Place): boolean {
+	const [sources, others] = [board.nodes, other.board.nodes]
+	const isSame =
+		sources.length === others.length && sources.every((source, index) => lendsAlike(source, others[index]!))
+	return isSame && node.data?.refFileIds === other.node.data?.refFileIds
+}
+
+function rewrite(text: string, then: Place, now: Place): string {
+	if (goesBySame(then, now)) return text
+	const { id, data } = now.node
+	const { draft } = usePrompts.getState()[id] ?? {}
+	const inUse = known.get(id)?.filter((prompt) => [draft, data?.prompt, text].includes(textOfPrompt(prompt))) ?? []
+	const prompt = inUse.find((prompt) => textOfPrompt(prompt) === text) ?? readPrompt(text, then)
+	const written = writePrompt(prompt, then, now)
+	const rewritten = textOfPrompt(written)
+	known.set(id, [written, ...inUse.filter((prompt) => textOfPrompt(prompt) !== rewritten)])
+	keepCaret(id, prompt, written)
+	return rewritten
+}
+
+/** Shows the rewritten text before React does, which would put the caret at its end. */
+function keepCaret(nodeId: string, before: ReadPrompt, now: ReadPrompt): void {
+	const field = document.activeElement
+	if (!(field instanceof HTMLTextAreaElement) || !field.closest('.prompt-bar')) return
+	if (useView.getState().focusedNodeId !== nodeId || field.value !== textOfPrompt(before)) return
+	const { selectionStart, selectionEnd, selectionDirection } = field
+	field.value = textOfPrompt(now)
+	const [start, end] = [caretAfter(before, now, selectionStart), caretAfter(before, now, selectionEnd)]
+	field.setSelectionRange(start, end, selectionDirection)
+}

@@ -1,0 +1,116 @@
+import { type Asset, type CanvasNode, lentTo, nodeDisplayName, pendingAssetUrl } from '#shared'
+import { textsOf } from '../nodeFields'
+import { assetSoonOf, lentKinds, namedRefs, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
+import { MENTION } from './mentions'
+
+/** A node with the board that it is on. Only what is wired into the node needs to be there. */
+export interface Place {
+	node: CanvasNode
+	board: WiredNodes
+}
+
+/** A picture, film or sound that a prompt mentions. */
+interface Mentioned {
+	/** The ids of the nodes that lend it, and its address where the node has it without a wire. */
+	keys: string[]
+	/** Stands in the text while there is no such file. */
+	plainName: string
+}
+
+/** A prompt, and what its mentions stand for. */
+export interface ReadPrompt {
+	/** The whole text, cut where it mentions something. */
+	pieces: string[]
+	/** For each piece that mentions something, what that is. */
+	mentioned: (Mentioned | undefined)[]
+	/** The numbers also count the wired nodes that have no file yet: the text was written for what they will make. */
+	countsEmpty: boolean
+}
+
+export const textOfPrompt = ({ pieces }: ReadPrompt): string => pieces.join('')
+
+/** What a wired node will lend once it has a file. */
+const assetOnceMade = (source: CanvasNode): Asset | undefined => {
+	const [kind] = lentKinds(source)
+	return assetSoonOf(source) ?? (kind && { assetUrl: pendingAssetUrl(source.id), kind })
+}
+
+/** The name of each file that the node's prompt can mention, by the file's keys. */
+function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, string> {
+	const lentOf = countsEmpty ? assetOnceMade : assetSoonOf
+	const references = Object.values(namedRefs(node, board, lentOf)).flat()
+	const names = new Map<string, string>()
+	const add = (key: string, asset: Asset | undefined) => {
+		const reference = references.find(({ assetUrl, kind }) => assetUrl === asset?.assetUrl && kind === asset?.kind)
+		if (reference) names.set(key, reference.name)
+	}
+	for (const url of textsOf(node.data?.refFileIds)) add(url, { assetUrl: url, kind: 'image' })
+	for (const source of sourceNodes(node.id, board)) add(source.id, lentTo(node, source, lentOf(source)))
+	return names
+}
+
+const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
+
+/** Finds out what a text mentions. A text with a number that nothing has yet is left alone: it mentions nothing. */
+export function readPrompt(text: string, place: Place, ways = [false, true]): ReadPrompt {
+	const pieces = text.split(MENTION)
+	const isName = (index: number) => index % 2 === 1
+	for (const countsEmpty of ways) {
+		const names = [...namesAt(place, countsEmpty)]
+		const mentioned = pieces.map((piece, index) => {
+			const keys = isName(index) ? names.flatMap(([key, name]) => (name === piece ? [key] : [])) : []
+			return keys.length > 0 ? { keys, plainName: plainNameAt(place, keys)! } : undefined
+		})
+		if (!mentioned.every((one, index) => one || !isName(index))) continue
+		const written = pieces.map((piece, index) => (isName(index) ? `@${piece}` : piece))
+		return { pieces: written, mentioned, countsEmpty: countsEmpty && hasEmptySources(place) }
+	}
+	return { pieces: [text], mentioned: [undefined], countsEmpty: false }
+}
+
+/** What the node is called that lends a file; for a picture without a wire, the node that has it. */
+function plainNameAt({ node, board }: Place, keys: readonly string[]): string | undefined {
+	const lender = board.nodes.find(({ id }) => keys.includes(id))
+	const isItsOwn = textsOf(node.data?.refFileIds).some((url) => keys.includes(url))
+	return lender ? nodeDisplayName(lender) : isItsOwn ? nodeDisplayName(node) : undefined
+}
+
+/** The same prompt where its node goes by other files: each mention has the name that its file has there. */
+export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPrompt {
+	const renewed = renewedPictures(then.node, now.node)
+	const names = namesAt(now, prompt.countsEmpty)
+	const mentioned = prompt.mentioned.map(
+		(one) =>
+			one && {
+				keys: one.keys.map((key) => renewed.get(key) ?? key),
+				plainName: plainNameAt(then, one.keys) ?? one.plainName,
+			},
+	)
+	const pieces = prompt.pieces.map((piece, index) => {
+		const one = mentioned[index]
+		if (!one) return piece
+		const name = one.keys.map((key) => names.get(key)).find((name) => name !== undefined)
+		return name ? `@${name}` : one.plainName
+	})
+	return { pieces, mentioned, countsEmpty: prompt.countsEmpty && hasEmptySources(now) }
+}
+
+/** The pictures without a wire that have another address now: people have replaced them, or their bucket has. */
+function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string> {
+	const [old, current] = [textsOf(then.data?.refFileIds), textsOf(now.data?.refFileIds)]
+	const added = current.filter((url) => !old.includes(url))
+	const gone = old.filter((url) => !current.includes(url))
+	return new Map(gone.slice(0, added.length).map((url, index) => [url, added[index]!]))
+}
+
+/** Where a caret goes when the one text takes the place of the other: it stays at its letter. */
+export function caretAfter(before: ReadPrompt, now: ReadPrompt, caret: number): number {
+	let [start, moved] = [0, 0]
+	for (const [index, piece] of before.pieces.entries()) {
+		const written = now.pieces[index]!
+		if (caret <= start + piece.length) return moved + (written === piece ? caret - start : written.length)
+		start += piece.length
+		moved += written.length
+	}
+	return moved
+}
