@@ -4,7 +4,7 @@ import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type Wir
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { generationOf, kindOfNode } from '../kinds/nodeKinds'
 import { textOf, withData } from '../nodeFields'
-import { changePrompt, usePrompts } from '../overlay/promptState'
+import { usePrompts } from '../overlay/promptState'
 import { caretAfter, type Place, type ReadPrompt, readPrompt, textOfPrompt, writePrompt } from './mentionedPictures'
 
 /** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
@@ -61,12 +61,15 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 
 function rewriteDrafts(now: WiredBoard, before: WiredBoard): void {
 	if (!mayShiftNames(now, before)) return
-	for (const [nodeId, { draft } = {}] of Object.entries(usePrompts.getState())) {
+	const rewritten = Object.entries(usePrompts.getState()).flatMap(([nodeId, prompt]) => {
 		const [then, place] = [placeOf(nodeId, before), placeOf(nodeId, now)]
-		if (!draft || !then || !place || nodeId === composed?.nodeId || !mayMention(place.node, draft)) continue
-		const rewritten = rewrite(draft, then, place)
-		if (rewritten !== draft) changePrompt(nodeId, { draft: rewritten })
-	}
+		const text = prompt?.draft
+		if (!text || !then || !place || nodeId === composed?.nodeId || !mayMention(place.node, text)) return []
+		const draft = rewrite(text, then, place)
+		return draft === text ? [] : [[nodeId, { ...prompt, draft }]]
+	})
+	// All at once, as each change stores every draft.
+	if (rewritten.length > 0) usePrompts.setState(Object.fromEntries(rewritten))
 }
 
 /** False for most changes, such as the end of a drag. */

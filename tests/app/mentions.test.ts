@@ -1,0 +1,88 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Board } from '#shared'
+import { call } from './pageSteps'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
+import { seedream } from './vendors/seedream'
+import { startVendor } from './vendors/startVendor'
+
+const CAST = { Otto: 'red', Rex: 'green', Ida: 'blue' }
+const FIELD = '.prompt-bar textarea'
+
+const node = (id: string, x: number, y: number, data: object) => {
+	return { id, type: 'image', label: id, x, y, width: 160, height: 160, data: { aspectRatio: '1:1', ...data } }
+}
+
+test('whoever is mentioned goes into the order, though the cast has changed while somebody wrote', async () => {
+	const vendor = await startVendor(seedream({ apiKey: 'key-1' }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	mkdirSync(join(userData, 'assets'), { recursive: true })
+	const pictures: Record<string, string> = {}
+	for (const [name, background] of Object.entries(CAST)) {
+		const file = await sharp({ create: { width: 32, height: 32, channels: 3, background } })
+			.png()
+			.toBuffer()
+		writeFileSync(join(userData, `assets/${name}.png`), file)
+		pictures[name] = `data:image/png;base64,${file.toString('base64')}`
+	}
+	const names = Object.keys(CAST)
+	const cast = names.map((name, index) => node(name, index * 200, 0, { imageUrl: `vellora-asset://asset/${name}.png` }))
+	const panels = ['Panel', 'Next'].map((id, index) => node(id, index * 400, 260, { prompt: 'By @Image2: @Image3' }))
+	const wires = ['Panel', 'Next'].flatMap((targetId) =>
+		names.map((sourceId) => ({ id: `${sourceId}-${targetId}`, sourceId, targetId })),
+	)
+	settleUser(userData, { nodes: [...cast, ...panels], edges: wires })
+	const { page } = await openCanvas(userData)
+	await call(page, 'providers.upsert', {
+		...{ id: 'o', type: 'doubao', apiKey: 'key-1', apiHost: `${vendor.url}/api/v3`, isDefault: true },
+	})
+	const written = () => page.$eval(FIELD, (field) => (field as HTMLTextAreaElement).value)
+	const reads = (text: string) => vi.waitFor(async () => expect(await written()).toBe(text), 10_000)
+	const stored = () => call<Board>(page, 'canvas.load', {})
+	/** Another window deletes somebody. */
+	const remove = async (name: string) => {
+		const { nodes, edges, updatedAt, ...board } = await stored()
+		const left = {
+			nodes: nodes.filter(({ id }) => id !== name),
+			edges: edges.filter(({ sourceId }) => sourceId !== name),
+		}
+		const canvasId = 'default-canvas'
+		expect(await call(page, 'canvas.save', { ...board, ...left, canvasId, basedOn: updatedAt })).toMatchObject({
+			success: true,
+		})
+		await page.waitForSelector(`[data-node-id="${name}"]`, { hidden: true })
+	}
+
+	await page.locator('[data-node-id="Panel"]').click()
+	await page.waitForSelector(FIELD)
+	await page.keyboard.press('Enter')
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.down('Control')
+	await page.keyboard.press('a')
+	await page.keyboard.up('Control')
+	await page.keyboard.type('@Image1, @Image2 and @Image3 shake hands')
+	for (let letter = 0; letter < ' and @Image3 shake hands'.length; letter++) await page.keyboard.press('ArrowLeft')
+
+	// An input method composes a word: nothing may change under it.
+	const input = await page.createCDPSession()
+	await input.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+	await remove('Otto')
+	expect(await written()).toBe('@Image1, @Image2ni and @Image3 shake hands')
+	await input.send('Input.insertText', { text: '你' })
+	await reads('Otto, @Image1你 and @Image2 shake hands')
+	await page.keyboard.type('!')
+	await reads('Otto, @Image1你! and @Image2 shake hands')
+
+	await page.keyboard.press('Enter')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	expect(vendor.requests[0]!.body).toMatchObject({
+		prompt: 'Otto, @Image1你! and @Image2 shake hands',
+		image: [pictures.Rex, pictures.Ida],
+	})
+	const next = (await stored()).nodes.find(({ id }) => id === 'Next')
+	expect(next!.data).toMatchObject({ prompt: 'By @Image1: @Image2' })
+}, 90_000)
