@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -54,15 +54,25 @@ type Outcome = 'stands' | 'has ended' | 'cannot run'
 /** An exit code proves nothing: a program that is empty ends well. */
 function start(version: string, launch: Launch): Promise<Outcome> {
 	const folder = version === appVersion ? appDir : folderOf(version)
-	const child = spawn(join(folder, 'node'), [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
+	const node = join(folder, 'node')
+	const child = spawn(node, [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
 		env: { ...process.env, [LAUNCH_VARIABLE]: JSON.stringify(launch) },
 		stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
 	})
 	return new Promise((resolve) => {
 		child.once('message', () => resolve('stands'))
-		child.once('exit', () => resolve('has ended'))
+		child.once('exit', () => resolve(canRun(node) ? 'has ended' : 'cannot run'))
 		child.once('error', () => resolve('cannot run'))
 	})
+}
+
+/**
+ * A data folder from another kind of computer brings a `node` for that one. The system hands such a file to its shell, which
+ * ends as a program does.
+ */
+function canRun(node: string): boolean {
+	const { stdout } = spawnSync(node, ['--version'], { encoding: 'utf8', timeout: 10_000 })
+	return /^v\d/.test(stdout ?? '')
 }
 
 async function startNewest(): Promise<boolean> {

@@ -23,6 +23,11 @@ test.each([
 		{ '9.1.0': 'is empty', 'worked-9.1.0': 'is empty' },
 		'app9.1.0 ',
 	],
+	[
+		'the installed one, when the data folder comes from another kind of computer',
+		{ '9.1.0': 'is foreign', 'worked-9.1.0': 'is empty' },
+		'app9.1.0 ',
+	],
 	['the installed one, when nobody can read the others', { '.': 'is no folder' }, 'app '],
 	['the one before, when the newest hung until the computer was switched off', { '9.1.0': 'has hung' }, 'app9.1.0 '],
 	['none that is still being unpacked', { '.9.1.0.part': 'stands' }, 'app '],
@@ -33,7 +38,9 @@ test.each([
 		mkdirSync(path, { recursive: true })
 		if (does === 'is empty') return
 		if (does === 'has hung') writeFileSync(join(path, 'starter'), `${spawnSync('true').pid}`)
-		writeFileSync(join(path, 'node'), `#!/bin/sh\nexec '${process.execPath}' "$@"\n`, { mode: 0o755 })
+		// What programs of a Mac begin with.
+		const foreign = does === 'is foreign' && Buffer.from('cffaedfe0c000001', 'hex')
+		writeFileSync(join(path, 'node'), foreign || `#!/bin/sh\nexec '${process.execPath}' "$@"\n`, { mode: 0o755 })
 		writeFileSync(join(path, 'start.mjs'), NOTE + (does === 'stands' ? 'process.send("started")' : ''))
 	}
 	const app = join(folder, 'app')

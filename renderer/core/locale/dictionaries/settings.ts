@@ -73,8 +73,8 @@ export const settings = {
 	],
 	'settings.storage.dataFolder.label': ['数据文件夹', 'Data folder'],
 	'settings.storage.dataFolder.note': [
-		'画布、图片、视频、音频和设置都在这里。退出应用后，可以整个复制到另一台电脑。',
-		'Canvases, pictures, films, sounds and settings lie here. Close the app, then copy it whole to another computer.',
+		'画布、图片、视频、音频和设置都在这里。退出应用后，可以把它整个复制到另一台电脑：请替换那里的数据文件夹，不要与它合并，否则那里的画布会丢失。不要在两台电脑上同时打开同一个文件夹（例如在共享盘上），否则一台会抹掉另一台的改动。',
+		"Canvases, pictures, films, sounds and settings lie here. Close the app, then copy the folder whole to another computer: in place of the one there, not over it, or canvases of both are lost. Never open it on two computers at once, as on a shared drive: one would remove the other's work.",
 	],
 	'settings.storage.unused.label': ['不再显示在任何地方的文件', 'Files that nothing shows any more'],
 	'settings.storage.unused.found': [
