@@ -91,6 +91,9 @@ export function followRunners(task?: AiTask): () => void {
 	return onPush('providers:changed', load)
 }
 
+export const isKnownProvider = (providerId: string): boolean =>
+	useRunners.getState().providers?.some(({ id }) => id === providerId) === true
+
 /** Who makes what the node asks for, as far as it is known. */
 export const runnerOf = (node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner =>
 	findRunner(node, task, known)

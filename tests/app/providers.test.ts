@@ -1,9 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { press, sees } from './pageSteps'
+import { JobStore } from '../../main/features/jobs/jobStore'
+import { reasonText } from '../../packages/shared'
+import { call, orderFor, press, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, startApp } from './startApp'
+import { newUserData, openCanvas, startApp } from './startApp'
+import { minimaxVideo } from './vendors/minimaxVideo'
 import { modelList } from './vendors/modelList'
 import { startVendor } from './vendors/startVendor'
 
@@ -69,4 +72,51 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	expect(Buffer.from(anthropic.apiKeyEnc, 'base64').toString()).toBe('sk-typed-last')
 	const later = await openSettings(userData)
 	await sees(later.settings, '已配置 ·')
+})
+
+test('who deletes a provider hears what is lost; once it is there again, the node fetches that without another order', async () => {
+	const apiKey = 'key-1'
+	let isDone = false
+	const films = minimaxVideo({ apiKey })
+	const vendor = await startVendor((request) =>
+		request.method === 'POST' || isDone ? films(request) : { status: 503 },
+	)
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	const data = { genModelKey: 'mine::MiniMax-H3' }
+	const film = { id: 'film', type: 'video', label: 'film', layerId: 'l', x: 80, y: 80, width: 320, height: 200, data }
+	const layers = [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }]
+	settleUser(userData, { nodes: [film], edges: [], layers })
+	const mine = { id: 'mine', type: 'minimax', name: 'Mine', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	const { page, settings, quit } = await openSettings(userData)
+	await call(settings, 'providers.upsert', { ...mine, id: 'other', name: 'Other' })
+	await call(settings, 'providers.upsert', mine)
+	await orderFor(await page(), 'film', 'Rain')
+	const orders = () => vendor.requests.filter(({ method }) => method === 'POST').length
+	await vi.waitFor(() => expect(orders()).toBe(1), 10_000)
+	await settings.locator('main input').fill('mine')
+	await press(settings, '展开')
+	await press(settings, '删除')
+	await sees(settings, '正在生成 1 个作品')
+	await settings.locator('[role="alertdialog"] ::-p-aria([name="删除"][role="button"])').click()
+	const mineIsStored = () => readFileSync(join(userData, 'providers.json'), 'utf8').includes('"mine"')
+	await vi.waitFor(() => expect(mineIsStored()).toBe(false))
+	await quit()
+
+	// As the app does once it has waited two minutes for a plugin that may know the provider.
+	const store = new JobStore(join(userData, 'jobs.db'))
+	const [job] = await store.unfinished()
+	await store.update(job!.id, {
+		status: 'failed',
+		error: reasonText('providerGone', { provider: 'mine' }),
+		finishedAt: 1,
+	})
+	store.close()
+	const { page: later } = await openCanvas(userData)
+	await sees(later, '改用 MiniMax H3')
+	isDone = true
+	await call(later, 'providers.upsert', mine)
+	await press(later, '重试')
+	await later.waitForSelector('[data-node-id="film"] video', { timeout: 20_000 })
+	expect(orders()).toBe(1)
 })

@@ -74,6 +74,8 @@ interface Run<Timer> {
 	refusedModels: RefusedModel[]
 	/** It is paid for, and no later run of the app could ask anybody for it. */
 	endsWithApp?: boolean
+	/** The original of this data folder has the same job, so this app only fetches what the vendor has taken. */
+	isCopy?: boolean
 	/** How long the plugin that knows the job is missing, whatever the clock says. */
 	missingMs?: number
 }
@@ -204,6 +206,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			write: async (patch) => (await change(job, patch, signal)) !== undefined,
 			hold,
 			async untilOrdersMayGo() {
+				if (run.isCopy) throw new Failure(reason('folderCopied'))
 				while (pause) await pause
 				run.endsWithApp = true
 			},
@@ -365,8 +368,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 					await settle(job, keepMade(job, { patch: { status: 'failed', error: reasonText('folderCopied') } }).patch)
 					continue
 				}
-				// A job that is tried again would be ordered anew where its vendor has lost the task.
-				if (isCopy && jobPhase(job) === 'reclaiming') await change(job, { status: 'active' })
+				runOf(job.id).isCopy = isCopy
 				// Who has asked for it is gone, and asks again.
 				if (job.origin === 'caller' && isUnordered(job))
 					await settle(job, { status: 'failed', error: reasonText('appClosed') })

@@ -335,17 +335,18 @@ test.each([
 		{ type: 'image_gen', status: 'queued', input: { count: 2 }, result: { ...one, missing: 1 } },
 		'completed',
 	],
-	['is tried again', { status: 'queued', vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
-	['is at its vendor', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
-] as const)('a copy of the data folder orders nothing, where a job %s', async (_, left, phase) => {
+	['is tried again, and lost', { status: 'queued', vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
+	['is taken, and then refused', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'failed'],
+] as const)('a copy of the data folder orders nothing, where a job %s', async (what, left, phase) => {
 	const { engine, store, backend, pass } = newEngine()
 	await store.create(job(left))
-	backend.poll.mockResolvedValue({ status: 'failed', message: 'Unknown task', task: 'lost' })
+	const error = what.endsWith('refused') ? new VendorRefusal('Too much', 'busy') : undefined
+	backend.poll.mockResolvedValue({ status: 'failed', message: 'No such task', task: 'lost', error })
 	await engine.recover(undefined, { isCopy: true })
 	await pass(MINUTE)
 	const ended = (await store.get('left'))!
 	expect(jobPhase(ended)).toBe(phase)
-	expect(ended.error).toContain('vendorTaskId' in left ? 'Unknown task' : 'the data folder was copied')
+	expect(ended.error).toContain('the data folder was copied')
 	expect(backend.submit).not.toHaveBeenCalled()
 })
 

@@ -1,5 +1,6 @@
 import { findReason, type Reason, type ReasonName, shortApi } from '#shared'
 import { heardReason } from '../../core/heardReasons'
+import { isKnownProvider } from '../../core/runners'
 import { openSettings, type SettingsTabId } from './openSettings'
 import { openProvider, type ProviderField } from './openWindow'
 
@@ -73,6 +74,7 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	const { name, gaps = {}, said } = reason
 	const place = PLACES[name]
 	if (!place) return wayToMend(said) ?? wayToMend(gaps.cause)
+	if (name === 'providerGone' && isKnownProvider(String(gaps.provider))) return undefined
 	const site = gaps.provider ?? (gaps.site && `${gaps.site}-web`)
 	if (place === ACCOUNTS && site) return () => openProvider(String(site), 'account')
 	if ('tab' in place) return () => openSettings(place.tab)

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { type CanvasNode, reasonText } from '#shared'
+import { type KnownProvider, useRunners } from '../models'
 import { successorIn } from './successor'
 
 const H3 = { providerId: 'mm', modelId: 'MiniMax-H3' }
@@ -21,7 +22,15 @@ test.each([
 		undefined,
 	],
 	['it was somebody else', reasonText('providerGone', { provider: 'lips' }), 'minimax', undefined],
-])('what a node goes on with where %s', (_, error, type, modelId) => {
+	[
+		'its provider was deleted and added again',
+		reasonText('providerGone', { provider: 'other2' }),
+		'minimax',
+		undefined,
+	],
+])('what a node goes on with where %s', (what, error, type, modelId) => {
+	const again = { id: 'other2' } as KnownProvider
+	useRunners.setState({ providers: what.endsWith('again') ? [again] : [] })
 	const successor = successorIn(error, film as CanvasNode, { ...H3, type })
 	expect(successor?.modelId).toBe(modelId)
 	if (successor) expect(successor.providerId).toBe(modelId === 'new' ? 'other2' : 'mm')

@@ -3,7 +3,7 @@ import type { Runner } from '#vendors'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
-import { modelKey, nodeModelRef, useRunner } from '../models'
+import { isKnownProvider, modelKey, nodeModelRef, useRunner } from '../models'
 
 /** Older nodes name no provider. */
 export type Successor = Partial<ModelRef> & Pick<ModelRef, 'modelId'>
@@ -21,6 +21,8 @@ export function successorIn(error: unknown, node: CanvasNode, server: Runner): S
 	const { providerId } = nodeModelRef(node)
 	if (found?.name === 'modelGone') return { providerId, modelId: found.gaps.successor! }
 	if (found?.name !== 'providerGone' || found.gaps.provider !== providerId) return undefined
+	// A provider that was added again still has what was paid for, and another try fetches that.
+	if (isKnownProvider(providerId!)) return undefined
 	// New nodes may get one that is gone too: nobody knows its type.
 	return server.type && server.modelId ? { providerId: server.providerId, modelId: server.modelId } : undefined
 }

@@ -1,4 +1,5 @@
 import { Globe, Star, Trash2 } from 'lucide-react'
+import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import type { ProviderField } from '../../frame/windows/openWindow'
 import { Button, confirm, Field, SavedInput } from '../../ui'
@@ -30,8 +31,14 @@ export function ProviderEditor({ provider, calledField }: EditorProps) {
 	}
 
 	const remove = async () => {
+		const underWay = { providerId: id, status: 'active', limit: 1 } as const
+		const count = await ipcClient.jobs.summarize.invoke(underWay).then(
+			({ total }) => total,
+			() => 0,
+		)
 		const title = t('provider.remove.confirm', { name })
-		if (await confirm({ title, confirmLabel: t('provider.delete'), danger: true })) removeProvider(id)
+		const message = count > 0 ? t('provider.remove.losesJobs', { count }) : undefined
+		if (await confirm({ title, message, confirmLabel: t('provider.delete'), danger: true })) removeProvider(id)
 	}
 
 	return (

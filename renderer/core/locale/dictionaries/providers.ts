@@ -42,6 +42,10 @@ export const providers = {
 	'provider.tab.subscription': ['订阅账号', 'Subscription'],
 	'provider.subscription.empty': ['还没有可登录的服务商', 'No sign-in providers yet'],
 	'provider.remove.confirm': ['确定要删除自定义服务商「{name}」吗？', 'Delete custom provider "{name}"?'],
+	'provider.remove.losesJobs': [
+		'它正在生成 {count} 个作品，可能已经付费。删除服务商后，这些作品会一并丢失。',
+		'Being made there now: {count}. That may be paid for already, and is lost with the provider.',
+	],
 	'provider.test.ok': ['在线 · {latency}ms', 'Online · {latency}ms'],
 	'provider.test.error': ['连接失败', 'Connection failed'],
 	'provider.test.button': ['测试连接', 'Test connection'],
