@@ -26,6 +26,22 @@ test.each([
 		'文档「a.pdf」',
 		['连入的文本', '其余 1 个文档'],
 	],
+	[
+		'a document with a text written over it is that text',
+		'',
+		[wired('prompt', { ...doc('a.pdf').data, text: 'INT. A', mode: 'display' })],
+		{ rawText: 'INT. A' },
+		'连入的文本',
+		[],
+	],
+	[
+		'one behind the menu is still there',
+		'',
+		[wired('prompt', { ...doc('a.pdf').data, text: '', mode: 'menu' })],
+		{ assetUrl: url },
+		'文档「a.pdf」',
+		[],
+	],
 	['then all texts', '', [text('a'), text('b')], { rawText: 'a\n\nb' }, '连入的文本', []],
 ])('what is parsed: %s', (_, typed, nodes, payload, willParse, ignored) => {
 	expect(buildParsePayload(typed, collectScriptSources(nodes))).toMatchObject({ payload, willParse, ignored })

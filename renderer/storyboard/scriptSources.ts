@@ -1,7 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { translateStored } from '../core/locale'
-import { textOf } from '../nodes/nodeFields'
-import { nodeText } from '../nodes/text/nodeText'
+import { documentOf, nodeText } from '../nodes/text/nodeText'
 import { extractMarkdownImages, replaceMarkdownImages, type TextImage } from './markdownImages'
 
 export const TEXT_NODE_TYPES: readonly string[] = ['note', 'prompt']
@@ -19,9 +18,9 @@ export function collectScriptSources(wired: readonly CanvasNode[]): ScriptSource
 	const sources: ScriptSources = { docs: [], texts: [], images: [] }
 	for (const node of wired) {
 		if (!TEXT_NODE_TYPES.includes(node.type)) continue
-		const [fileId, assetUrl] = [textOf(node.data?.fileId), textOf(node.data?.assetUrl)]
+		const document = documentOf(node)
 		const text = nodeText(node)
-		if (fileId && assetUrl) sources.docs.push({ fileId, assetUrl, fileName: textOf(node.data?.fileName) })
+		if (document) sources.docs.push(document)
 		else if (text.trim()) {
 			const known = new Set(sources.images.map(({ url }) => url))
 			const found = new Map(extractMarkdownImages(text).map((image) => [image.url, image]))

@@ -1,5 +1,6 @@
-/** What follows a model's thinking, where it shows that in its answer. */
-export const stripThinking = (text: string): string => text.split(/<\/think\s*>/i).at(-1) ?? text
+/** What follows a model's thinking, where it shows that in its answer. Nothing does if the answer was cut off before. */
+export const stripThinking = (text: string): string =>
+	(text.split(/<\/think\s*>/i).at(-1) ?? text).replace(/^\s*<think\s*>[\s\S]*/i, '')
 
 /** Where JSON may stand in a model's answer, the likeliest first: alone, fenced, or among prose. */
 export function jsonCandidates(text: string): string[] {

@@ -1,4 +1,4 @@
-import type { CanvasNode } from '#shared'
+import type { Board, CanvasNode } from '#shared'
 import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { isBoardShape } from '../../frame/windows/boardCopy'
@@ -12,22 +12,33 @@ export async function changeLeftNode(
 	nodeId: string,
 	change: (node: CanvasNode) => CanvasNode | Promise<CanvasNode>,
 ): Promise<boolean> {
-	if (canvasId === undefined || canvasId === openCanvasId(useWorkspace.getState())) return false
-	return await changeStoredNode(canvasId, nodeId, change).catch(() => false)
+	return await changeLeftBoard(canvasId, async ({ nodes }) => {
+		const node = nodes.find(({ id }) => id === nodeId)
+		if (!node) return undefined
+		const changed = await change(node)
+		return { nodes: nodes.map((other) => (other === node ? changed : other)) }
+	})
 }
 
-async function changeStoredNode(
-	canvasId: string,
-	nodeId: string,
-	change: (node: CanvasNode) => CanvasNode | Promise<CanvasNode>,
-): Promise<boolean> {
+type BoardChange = (board: Board) => Partial<Board> | undefined | Promise<Partial<Board> | undefined>
+
+/** The same for a whole board. Without a change nothing is done. */
+export async function changeLeftBoard(canvasId: string | undefined, change: BoardChange): Promise<boolean> {
+	if (canvasId === undefined || canvasId === openCanvasId(useWorkspace.getState())) return false
+	return await changeStoredBoard(canvasId, change).catch(() => false)
+}
+
+async function changeStoredBoard(canvasId: string, change: BoardChange): Promise<boolean> {
 	for (;;) {
 		const board = await ipcClient.canvas.load.invoke({ canvasId })
-		const node = isBoardShape(board) && board.nodes.find(({ id }) => id === nodeId)
-		if (!node) return false
-		const changed = await change(node)
-		const nodes = board.nodes.map((other) => (other === node ? changed : other))
-		const { success } = await ipcClient.canvas.save.invoke({ ...board, nodes, canvasId, basedOn: board.updatedAt })
+		const changes = isBoardShape(board) && (await change(board))
+		if (!changes) return false
+		const { success } = await ipcClient.canvas.save.invoke({
+			...board,
+			...changes,
+			canvasId,
+			basedOn: board.updatedAt,
+		})
 		// Otherwise somebody else has just saved it.
 		if (success) return true
 	}

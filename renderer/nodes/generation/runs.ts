@@ -17,8 +17,7 @@ import {
 } from '#shared'
 import { chosenModelOf } from '#vendors'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
-import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
-import { showMade } from '../../canvas/view/camera'
+import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
 import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { keepOpenFor } from '../../canvas/workspace/documentLife'
@@ -45,6 +44,7 @@ import {
 	withOwnResults,
 	withResults,
 } from './results'
+import { showResult } from './showResult'
 import { refuseWhileUploading, refuseWithoutSource } from './sources'
 import { takeResultShape } from './takeResultShape'
 
@@ -295,10 +295,7 @@ export async function spawnResult(
 export async function followResult(nodeId: string, shownId: string): Promise<void> {
 	// First, as the view follows a selected node that grows.
 	await takeResultShape(shownId)
-	// It may have taken a while: whoever works at another node stays there, and nothing moves under a hand.
-	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== nodeId)
-	const { connecting, draggedNodeId, isPanning, marquee } = useView.getState()
-	if (!isElsewhere && !connecting && !draggedNodeId && !isPanning && !marquee) showMade(shownId, nodeId)
+	showResult(shownId, nodeId)
 }
 
 function fail(node: CanvasNode, error: string | undefined): void {

@@ -23,7 +23,7 @@ import { useFirstReference } from '../prompt/useFirstReference'
 import { unwire } from '../references/unwire'
 import { lentKinds, namedRefs, sourceNodes } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
-import { nodeText } from '../text/nodeText'
+import { documentOf, nodeText } from '../text/nodeText'
 import { useCalledField } from '../text/useCalledField'
 import { isBlank } from './isBlank'
 import { PromptControls } from './PromptControls'
@@ -121,7 +121,11 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 			<div className="prompt-bar surface-floating grid grid-cols-1 gap-2.5 p-3">
 				<div className="flex items-center gap-2">
 					{isForText ? (
-						<QuickPrompts prompts={quickPrompts} hasText={nodeText(node) !== ''} onSend={send} />
+						<QuickPrompts
+							prompts={quickPrompts}
+							hasText={nodeText(node) !== '' || documentOf(node) !== undefined}
+							onSend={send}
+						/>
 					) : (
 						takesPictures && (
 							<ConnectRefButton

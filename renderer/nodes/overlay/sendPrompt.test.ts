@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type CanvasNode, Failure, reason } from '#shared'
+import { type CanvasNode, Failure, type NodeData, reason } from '#shared'
 import { nodeById, setNodes, updateNode, useCanvas, useView } from '../../canvas/store'
 import { newEdge } from '../../canvas/workspace/actions/place'
 import { undo } from '../../canvas/workspace/actions/undo'
@@ -10,7 +10,7 @@ import { registerNodes } from '..'
 import { retryRun } from '../generation/runs'
 import { type KnownProvider, useRunners } from '../models'
 import { changePrompt, usePrompts } from './promptState'
-import { sendPrompt, withoutMark } from './sendPrompt'
+import { sendPrompt, translatePrompt, withoutMark } from './sendPrompt'
 
 registerNodes()
 
@@ -36,7 +36,8 @@ beforeEach(() => {
 	const images = ['a', 'b', 'c'].map((id) => node(id, 'image', { imageUrl: `vellora-asset://asset/${id}` }))
 	const film = node('film', 'video', { genModelKey: 'site::seedance-2.0' })
 	setNodes([...images, film, node('text', 'prompt', { text: 'Old' }), node('plan', 'process'), node('end', 'end')])
-	useCanvas.setState({ edges: images.map(({ id }) => newEdge({ id, sourceId: id, targetId: 'film' })) })
+	const edges = images.map(({ id }) => newEdge({ id, sourceId: id, targetId: 'film' }))
+	useCanvas.setState({ edges, selectedNodeIds: ['end'] })
 	restartHistory()
 	usePrompts.setState({}, true)
 	const providers = [
@@ -83,6 +84,68 @@ test('what somebody types into a text while AI writes it stays above that, and a
 	expect(nodeById('text')?.data?.text).toBe('Mine\n\nDusk.')
 	undo()
 	expect(nodeById('text')?.data?.text).toBe('Mine')
+})
+
+const pdf = { fileId: 'f', assetUrl: 'vellora-asset://asset/f.pdf', fileName: 'Contract.pdf' }
+const texts = () => useCanvas.getState().nodes.flatMap(({ type, data }) => (type === 'prompt' ? [data?.text] : []))
+
+test.each<[string, NodeData, unknown[]]>([
+	['a text', { text: 'Old' }, ['Old', 'Half']],
+	['a document', { ...pdf, mode: 'file' }, [undefined, 'Half']],
+	['nothing', {}, ['Half']],
+])('half an answer takes the place of nothing; a node with %s says why', async (_, data, after) => {
+	updateNode('text', { data })
+	restartHistory()
+	answer = (path) =>
+		path === 'ai.generateText' ? { text: 'Half', model: 'm', stopReason: 'length' } : { text: 'Whereas' }
+	await sendPrompt('text', 'Translate this')
+	expect(texts()).toEqual(after)
+	const notice = { tab: 'ai_providers', text: expect.stringContaining('cut off') }
+	expect(promptOf('text')).toMatchObject({ draft: 'Translate this', notice })
+	undo()
+	expect(texts()).toEqual([data.text])
+
+	// With a higher limit.
+	answer = (path) => ({ text: path === 'ai.generateText' ? 'All of it' : 'Whereas', model: 'm', stopReason: 'stop' })
+	await sendPrompt('text', 'Translate this')
+	expect(texts()).toEqual('fileId' in data ? [undefined, 'All of it'] : ['All of it'])
+})
+
+test('half a translation leaves the prompt as it was written', async () => {
+	answer = () => ({ text: 'A cat on', model: 'm', stopReason: 'MAX_TOKENS' })
+	expect(await translatePrompt('a', '屋顶上的猫')).toBeUndefined()
+	expect(promptOf('a')?.notice).toMatchObject({ tab: 'ai_providers', text: expect.stringContaining('cut off') })
+})
+
+test.each(['file', 'menu', 'ai_gen'])('a document is read for the model, and stays (%s)', async (mode) => {
+	updateNode('text', { data: { ...pdf, mode } })
+	answer = (path) => ({ text: path === 'documents.extractText' ? 'Whereas' : 'A contract.', model: 'm' })
+	await sendPrompt('text', 'Summarize this')
+	const order = { prompt: 'Summarize this\n\nWhereas', reasoning: 'off' }
+	expect(asked).toEqual([
+		{ path: 'documents.extractText', input: { assetUrl: pdf.assetUrl } },
+		{ path: 'ai.generateText', input: order },
+	])
+	expect(nodeById('text')?.data).toEqual({ ...pdf, mode })
+	expect(texts()).toEqual([undefined, 'A contract.'])
+})
+
+test.each([
+	['a scan', () => ({ text: '\n\n' }), 'A scanned document holds only pictures'],
+	[
+		'an EPUB',
+		() => {
+			throw new Failure(reason('unknownDocument', { type: 'epub' }))
+		},
+		'".epub" document parsing is not supported yet',
+	],
+])('of %s nothing is ordered', async (_, extracted, why) => {
+	updateNode('text', { data: { ...pdf, mode: 'file' } })
+	answer = extracted
+	await sendPrompt('text', 'Summarize this')
+	expect(asked.map(({ path }) => path)).toEqual(['documents.extractText'])
+	expect(promptOf('text')).toMatchObject({ draft: 'Summarize this', notice: { text: expect.stringContaining(why) } })
+	expect(promptOf('text')?.notice?.tab).toBeUndefined()
 })
 
 test('a text that AI writes loads no picture that it has made up', async () => {

@@ -1,4 +1,4 @@
-import { type CanvasNode, errorText, isReason } from '#shared'
+import { type CanvasNode, errorText, isReason, isUnfinished } from '#shared'
 import { nodeById, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { popupHasKeys } from '../../canvas/workspace/keyOwner'
@@ -10,6 +10,7 @@ import { successorIn, taskOf } from '../generation/successor'
 import { promptKindOf } from '../kinds/nodeKinds'
 import { runnerOf } from '../models'
 import { isTypedInto } from '../text/textModes'
+import { unfinished } from '../text/writeText'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
 /** Whether there is anything to send: an "@" alone is a mention that nobody has finished. */
@@ -94,8 +95,12 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 	changePrompt(nodeId, { isTranslating: true, notice: undefined })
 	try {
 		const request = { system: TRANSLATE_SYSTEM_PROMPT, prompt: written, reasoning: 'off' as const }
-		const { text } = await ipcClient.ai.generateText.invoke(request)
-		return text.trim() || undefined
+		const { text, stopReason } = await ipcClient.ai.generateText.invoke(request)
+		if (!isUnfinished(stopReason)) return text.trim() || undefined
+		const { message, tab } = unfinished(stopReason)
+		const why = translateStored('node.overlay.translate.failedPrefix') + message
+		changePrompt(nodeId, { notice: { text: why, isError: true, tab } })
+		return undefined
 	} catch (thrown) {
 		const error = errorText(thrown)
 		const text = isReason(thrown, 'noProvider')

@@ -24,6 +24,13 @@ export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): Te
 	return MODES.find((known) => known === mode) ?? (fileId ? 'file' : written)
 }
 
+/** The uploaded document that a node stands for, until a text is written over it: also where only the menu is shown. */
+export function documentOf(node: Pick<CanvasNode, 'data' | 'description'>) {
+	const [fileId, assetUrl, fileName] = [node.data?.fileId, node.data?.assetUrl, node.data?.fileName].map(textOf)
+	const isCovered = textNodeMode(node) !== 'file' && nodeText(node).trim() !== ''
+	return fileId && assetUrl && !isCovered ? { fileId, assetUrl, fileName } : undefined
+}
+
 /** The description repeats the text, for whoever shows a node without its body. */
 export const withText = (node: CanvasNode, text: string, changes: NodeData = {}): Partial<CanvasNode> => ({
 	description: text,

@@ -1,4 +1,13 @@
-import { absoluteRects, type CanvasNode, isContainer, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
+import {
+	absoluteRects,
+	type Board,
+	type CanvasNode,
+	isContainer,
+	type NodeData,
+	newNodeId,
+	newTimedId,
+	type Point,
+} from '#shared'
 import { translateStored } from '../../../core/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -98,7 +107,7 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 	const { width, height, layerId, color, icon } = source
 	const beside = { x: box.x + width + NEXT_STEP_GAP, y: box.y, width, height }
 	const id = newNodeId()
-	addWired(source, {
+	const next = {
 		id,
 		type: source.type === 'start' ? 'process' : source.type,
 		label: translateStored('canvas.nextStep.label', { label: source.label.replace(NEXT_MARKS, '') }),
@@ -109,25 +118,37 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 		color,
 		icon,
 		data: {},
-	})
+	}
+	edit(withWired(useCanvas.getState(), source, next))
 	setSelectedNodeIds([id])
 	showToast(translateStored('canvas.toast.extended'), 'success')
 }
 
 /** Puts what a node generated into a node of its own beside it, and answers that one's id. */
 export function spawnResultNode(sourceId: string, type: string, data: NodeData): string | undefined {
-	const { nodes } = useCanvas.getState()
-	const source = absoluteRects(nodes).get(sourceId)
-	if (!source) return undefined
-	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
-	const slot = findFreeSlot(source, { width: template.width, height: template.height }, nodes)
-	const { layerId } = source.node
-	addWired(source.node, normalizeNode({ ...template, ...slot, layerId, data: { ...template.data, ...data } }))
-	return template.id
+	const board = withResultNode(useCanvas.getState(), sourceId, type, () => ({ data }))
+	if (board) edit(board)
+	return board?.nodes.at(-1)?.id
 }
 
-function addWired(source: CanvasNode, node: CanvasNode): void {
-	const { nodes, edges } = useCanvas.getState()
+type Drawing = Pick<Board, 'nodes' | 'edges'>
+
+/** The same on any board: the new node is its last one. `describe` says what that is to be, but for its place. */
+export function withResultNode(
+	board: Drawing,
+	sourceId: string,
+	type: string,
+	describe: (template: CanvasNode) => Partial<CanvasNode>,
+): Drawing | undefined {
+	const source = absoluteRects(board.nodes).get(sourceId)
+	if (!source) return undefined
+	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
+	const made = describe(template)
+	const node = { ...template, ...made, layerId: source.node.layerId, data: { ...template.data, ...made.data } }
+	return withWired(board, source.node, normalizeNode({ ...node, ...findFreeSlot(source, node, board.nodes) }))
+}
+
+function withWired({ nodes, edges }: Drawing, source: CanvasNode, node: CanvasNode): Drawing {
 	const wire = newEdge({ sourceId: source.id, targetId: node.id, color: source.color || DEFAULT_EDGE_COLOR })
-	edit({ nodes: [...nodes, node], edges: [...edges, wire] })
+	return { nodes: [...nodes, node], edges: [...edges, wire] }
 }

@@ -1,0 +1,67 @@
+import { type CanvasNode, errorText, isCutOff, isUnfinished, linkPictures, nodeDisplayName, reasonText } from '#shared'
+import { useView } from '../../canvas/store'
+import { playSound, showToast } from '../../canvas/workspace/feedback'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { ipcClient } from '../../core/ipcClient'
+import { translateReason, translateStored } from '../../core/locale'
+import { Refusal } from '../generation/Refusal'
+import { writerOf } from '../models'
+import { skillsPayload } from '../nodeFields'
+import { landText } from './landText'
+import { documentOf, nodeText } from './nodeText'
+import { wordIsWhole } from './textModes'
+
+const REWORK_SYSTEM_PROMPT =
+	'The message is a wish, and below it the text that your reply will take the place of. If the wish is about that text, ' +
+	'such as to shorten or translate it, do that to the text. If it asks for something else, write that as if the text ' +
+	'were not there. Reply with the new text ONLY — no commentary, no preamble.'
+
+/**
+ * Has a text written for a node, of the text or the document that it holds. Resolves to that text only where the node has been
+ * deleted meanwhile, so that the user can read it beside the prompt.
+ */
+export async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
+	const { canvasId } = useWorkspace.getState()
+	const document = documentOf(node)
+	const before = document ? '' : nodeText(node)
+	const material = document ? await readDocument(document.assetUrl) : before
+	const { model, stopReason, ...answer } = await ipcClient.ai.generateText.invoke({
+		...(before && { system: REWORK_SYSTEM_PROMPT }),
+		prompt: material ? `${prompt}\n\n${material}` : prompt,
+		...writerOf(node),
+		...skillsPayload(node),
+		reasoning: 'off',
+	})
+	const isWhole = !isUnfinished(stopReason)
+	if (!answer.text) throw isWhole ? new Error(reasonText('noReply', { api: model })) : unfinished(stopReason)
+	// Pictures of a document have never been shown, so their addresses are as unknown as those that the model makes up.
+	const text = linkPictures(answer.text, (picture) => `${prompt}\n\n${before}`.includes(picture))
+	await wordIsWhole(node.id)
+	playSound('generate')
+	const place = await landText(canvasId, node.id, { text, model, before, isWhole, isReplacing: !document })
+	if (!place) return text
+	if (isWhole) return undefined
+
+	const refusal = unfinished(stopReason, place)
+	if (useView.getState().focusedNodeId !== node.id) showToast(`${nodeDisplayName(node)}: ${refusal.message}`, 'warning')
+	throw refusal
+}
+
+/** Says that the end of an answer is missing, what can be done about it, and where the answer is. */
+export function unfinished(stopReason = '', place?: 'here' | 'beside'): Refusal {
+	const isTooLong = isCutOff(stopReason)
+	const why = isTooLong
+		? translateStored('node.overlay.unfinished.cutOff')
+		: translateStored('node.overlay.unfinished.brokenOff', { reason: stopReason })
+	const message = place === 'beside' ? `${why}\n${translateStored('node.overlay.unfinished.beside')}` : why
+	return new Refusal(message, isTooLong ? 'ai_providers' : undefined)
+}
+
+/** Fails before anything is ordered. */
+async function readDocument(assetUrl: string): Promise<string> {
+	const { text } = await ipcClient.documents.extractText.invoke({ assetUrl }).catch((error) => {
+		throw new Refusal(translateReason(errorText(error)))
+	})
+	if (!text.trim()) throw new Refusal(translateReason(reasonText('nothingToParse')))
+	return text
+}
