@@ -1,6 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Board } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
@@ -95,23 +96,40 @@ test('a click into a formatted text puts the caret there; the quick prompts work
 	expect(JSON.stringify(vendor.requests.at(-1)?.body)).not.toContain('赛博朋克')
 })
 
-test('a text that arrives while another canvas is open is in its node', async () => {
+test('texts that arrive while another canvas is open are in their nodes, or beside documents', async () => {
 	const vendor = await startVendor()
 	onTestFinished(vendor.close)
 	const userData = newUserData()
-	const node = { id: 'a', type: 'prompt', label: 'Slogan', x: 0, y: 0, width: 280, height: 180, data: {} }
-	settleUser(userData, { nodes: [node], edges: [] })
+	const place = { type: 'prompt', width: 280, height: 180 }
+	const letter = { fileId: 'letter.txt', assetUrl: 'vellora-asset://asset/letter.txt', mode: 'file' }
+	const nodes = [
+		{ ...place, id: 'a', label: 'Slogan', x: 0, y: 0, data: {} },
+		{ ...place, id: 'b', label: 'Letter', x: 0, y: 400, data: letter },
+	]
+	settleUser(userData, { nodes, edges: [] })
+	mkdirSync(join(userData, 'assets'), { recursive: true })
+	writeFileSync(join(userData, 'assets/letter.txt'), '\ufeff晴天见', 'utf16le')
 	const { page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'o', type: 'openai', apiKey: 'key-1', apiHost: `${vendor.url}/v1` })
-	const choices = [{ index: 0, message: { role: 'assistant', content: 'Cool and clear.' }, finish_reason: 'stop' }]
-	vendor.answerNext({ body: { choices }, afterMs: 2000 })
-	await page.locator('[data-node-id="a"]').click()
-	await page.locator('.prompt-bar textarea').fill('A slogan')
-	await page.keyboard.press('Enter')
-	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	const answer = (content: string) => {
+		const choices = [{ index: 0, message: { role: 'assistant', content }, finish_reason: 'stop' }]
+		return { body: { choices }, afterMs: 4000 }
+	}
+	vendor.answerNext(answer('Cool and clear.'), answer('Till a clear day.'))
+	for (const [index, { id }] of nodes.entries()) {
+		await page.locator(`[data-node-id="${id}"]`).click({ offset: { x: 20, y: 20 } })
+		await page.locator('.prompt-bar textarea').fill('In English')
+		await page.keyboard.press('Enter')
+		await vi.waitFor(() => expect(vendor.requests).toHaveLength(index + 1), 15_000)
+	}
+	expect(JSON.stringify(vendor.requests[1]!.body)).toContain('晴天见')
 	await call(page, 'canvas.project.create', { name: 'Second' })
-	const isSaved = () => readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8').includes('Cool and clear.')
-	await vi.waitFor(() => expect(isSaved()).toBe(true), 15_000)
+	const saved = () => JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8')) as Board
+	await vi.waitFor(() => expect(saved().nodes).toHaveLength(3), 15_000)
+	await vi.waitFor(() => expect(saved().nodes[0]!.data!.text).toBe('Cool and clear.'), 15_000)
+	const { nodes: now, edges } = saved()
+	expect(now.slice(1).map(({ data }) => data)).toMatchObject([letter, { text: 'Till a clear day.', mode: 'display' }])
+	expect(edges).toMatchObject([{ sourceId: 'b', targetId: now[2]!.id }])
 })
 
 test('an uploaded Markdown file reads as text at once, its code in colours', async () => {
