@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 
 export interface ClipOptions {
 	/** "320x180" */
@@ -41,6 +42,16 @@ export function delay(track: 'picture' | 'sound', path: string, seconds: number)
 	execFileSync('ffmpeg', ['-v', 'error', ...inputs, ...tracks, '-c', 'copy', copy])
 	return copy
 }
+
+/** The arguments for a film in H.265; the format is "hvc1" or "hev1". */
+export const h265 = (format: string): string[] => [
+	'-c:v',
+	'libx265',
+	'-tag:v',
+	format,
+	'-x265-params',
+	'log-level=none',
+]
 
 /** What marks a film as HDR. White paper is #bfbfbf in HLG, and #949494 in PQ. */
 export const hdr = (transfer: 'arib-std-b67' | 'smpte2084'): string[] => [
@@ -101,6 +112,14 @@ export function loudness(path: string, fromSec: number, seconds: number, tone?: 
 		'-',
 	])
 	return Number(/mean_volume: (\S+)/.exec(output.toString())?.[1])
+}
+
+/** Puts an ffmpeg into a folder that first runs a line of the shell, and answers a PATH that finds it. */
+export function pathWithFfmpeg(folder: string, line: string): string {
+	mkdirSync(folder, { recursive: true })
+	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' }).trim()
+	writeFileSync(join(folder, 'ffmpeg'), `#!/bin/sh\n${line}\nexec ${ffmpeg} "$@"`, { mode: 0o755 })
+	return `${folder}:${process.env.PATH}`
 }
 
 /** The command lines of the ffmpeg processes that work on such a file. */

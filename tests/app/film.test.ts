@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
+import { h265, makeClip } from '../clips'
 import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
@@ -14,9 +17,11 @@ const board = {
 
 test('a film is ordered once and lands in its node, whatever happens to the app, its key and the download', async () => {
 	const apiKey = 'key-1'
-	const vendor = await startVendor(minimaxVideo({ apiKey }))
-	onTestFinished(vendor.close)
 	const userData = newUserData()
+	const clip = { size: '64x36', fps: 24, seconds: 1, more: h265('hvc1') }
+	const video = readFileSync(makeClip(join(userData, 'made.mp4'), clip))
+	const vendor = await startVendor(minimaxVideo({ apiKey, video }))
+	onTestFinished(vendor.close)
 	settleUser(userData, board)
 	const start = async () => {
 		const { app, page } = await openCanvas(userData)
@@ -43,7 +48,9 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	const made = { body: { task: { status: 'succeeded', content: { url: `${vendor.url}/film.mp4` } } } }
 	vendor.answerNext(made, made, { status: 502 })
 	await press(later, '重试')
-	await later.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
+	const film = await later.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
+	// The vendor has sent H.265, which this browser doesn't show.
+	await vi.waitFor(async () => expect(await film!.evaluate(({ videoWidth }) => videoWidth)).toBe(64), 10_000)
 	expect(await jobsOf(later)).toMatchObject([{ status: 'completed', attempts: 1 }])
 	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })

@@ -17,6 +17,7 @@ import {
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
 import { createBatchTurns } from './batchTurns'
+import { convertFetched, type FilmConverter, fetchedOf } from './convertFetched'
 import { duringAttemptOf } from './jobAttempt'
 import type { JobInput } from './jobInput'
 import { pollJob, submitJob } from './jobSteps'
@@ -44,6 +45,7 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
 	/** By job type; read at each step. */
 	processors: ReadonlyMap<string, JobProcessor>
+	convertFilm: FilmConverter
 	schedule(callback: () => void, delayMs: number): Timer
 	cancelSchedule(timer: Timer): void
 	/** A provider without an API needs somebody to sign in. */
@@ -78,6 +80,11 @@ interface Run<Timer> {
 	isCopy?: boolean
 	/** How long the plugin that knows the job is missing, whatever the clock says. */
 	missingMs?: number
+}
+
+interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
+	signal?: AbortSignal
+	mayEnd?(stored: JobRecord): boolean
 }
 
 const hasWaited = ({ missingMs = 0 }: Run<unknown>): boolean => missingMs >= PLUGIN_WAIT_MS
@@ -177,6 +184,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const { vendorTaskId } = job
 		const { refusedModels, abort } = run
 		const { signal } = abort
+		const fetched = fetchedOf(job)
+		if (fetched) return convertFetched(fetched, deps.convertFilm, signal)
 		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
@@ -221,8 +230,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 	/** Writes what a step has come to. */
 	async function advance(job: JobRecord, outcome: StepOutcome, signal: AbortSignal): Promise<void> {
-		const { patch, delayMs, ended, cause } = outcome
-		if (delayMs === undefined) return settle(job, patch, { cause, signal })
+		const { patch, delayMs, ended, cause, onWritten } = outcome
+		if (delayMs === undefined) return settle(job, patch, { cause, signal, onWritten })
 		if (!(await change(job, patch, signal))) return
 		scheduleTick(job.id, delayMs)
 		const run = runOf(job.id)
@@ -233,7 +242,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	async function settle(
 		job: JobRecord,
 		patch: Partial<JobRecord>,
-		{ cause, signal, mayEnd }: { cause?: unknown; signal?: AbortSignal; mayEnd?(stored: JobRecord): boolean } = {},
+		{ cause, signal, mayEnd, onWritten }: SettleOptions = {},
 	): Promise<void> {
 		const run = runs.get(job.id)
 		const settled = await change(job, { ...patch, finishedAt: now() }, signal, mayEnd)
@@ -244,6 +253,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId, job.id)
 		}
 		tellListeners(settled)
+		await onWritten?.()
 	}
 
 	function tellListeners(settled: JobRecord): void {

@@ -9,11 +9,14 @@ import {
 import { errorText } from '#shared'
 import { assertMedia } from '../assets/assertMedia'
 import type { StoredAsset } from '../assets/storeAsset'
+import { isHevc } from './convertFetched'
 import type { StepTools } from './stepTools'
 
 /** What a vendor has made of an order. */
 export interface Made extends Pick<MediaResult, 'costUsd' | 'refused' | 'lost'> {
 	assets: StoredAsset[]
+	/** Some are films that browsers can't show on many computers. */
+	isHevc: boolean
 	/** Why others will never come. */
 	failure?: string
 }
@@ -34,7 +37,7 @@ export async function askFor(
 		if (!fetched.files) return fetched
 		const { files, ...made } = fetched
 		const assets = await Promise.all(files.map(({ bytes, mimeType }) => tools.storeAsset(bytes, mimeType)))
-		return { ...answer, made: { ...made, assets } }
+		return { ...answer, made: { ...made, assets, isHevc: files.some(({ bytes }) => isHevc(bytes)) } }
 	})
 }
 

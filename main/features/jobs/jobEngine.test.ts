@@ -1,3 +1,5 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import {
 	type AdapterCallOptions,
@@ -9,11 +11,14 @@ import {
 	VendorRefusal,
 } from '#ai'
 import { Failure, type JobRecord, jobPhase, reason } from '#shared'
-import { StoredAsset } from '../assets/storeAsset'
+import { assetsDir } from '../../core/paths'
+import { assetUrlOf, StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
+import type { FilmConverter } from './convertFetched'
 import { createJobEngine } from './createJobEngine'
 import { JobStore } from './jobStore'
 import { planNextPoll } from './planNextPoll'
+import { toShotResult } from './shotResult'
 import type { SuccessorNews } from './stepTools'
 import type { StoryboardDesk } from './storyboardDesk'
 
@@ -43,6 +48,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 	const storeAsset = vi.fn(
 		async (bytes: Uint8Array, mimeType: string) => new StoredAsset(String(bytes), `/assets/${bytes}`, mimeType, bytes),
 	)
+	const convertFilm = vi.fn<FilmConverter>(async () => undefined)
 	const desk = {
 		whyUnwanted: vi.fn<StoryboardDesk['whyUnwanted']>(),
 		frameOf: async () => undefined,
@@ -54,6 +60,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		store,
 		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
 		storeAsset,
+		convertFilm,
 		now: () => time,
 		schedule: (callback, delayMs) => {
 			const timer = { at: time + delayMs, callback }
@@ -91,6 +98,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		processor,
 		desk,
 		storeAsset,
+		convertFilm,
 		settled,
 		announceNeedsLogin,
 		replaceModel,
@@ -512,6 +520,62 @@ test('what a step has brought outlasts a full disk, until the job is cancelled',
 	expect(storeAsset.mock.calls.length).toBeLessThan(2)
 	expect(await store.get(unwanted)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 })
+
+test.each(['hvc1', 'hev1'])(
+	'a film in H.265 (%s) is there from the moment it came, and ordered once, however its conversion ends',
+	async (format) => {
+		const file = Buffer.from(`mp4 stsd            ${format}`)
+		const raw = join(assetsDir, 'raw.mp4')
+		const asItCame = { status: 'completed', result: { fileIds: ['raw'], assetUrls: [assetUrlOf(raw)], path: raw } }
+		const toMake = async (store = new JobStore(':memory:')) => {
+			const tools = newEngine({ store })
+			mkdirSync(assetsDir, { recursive: true })
+			writeFileSync(raw, file)
+			tools.backend.poll.mockResolvedValue({ status: 'succeeded' })
+			tools.backend.fetchResult.mockResolvedValue({ bytes: file, mimeType: 'video/mp4' })
+			tools.storeAsset.mockResolvedValue(new StoredAsset('raw', raw, 'video/mp4', file))
+			return tools
+		}
+		const converted = { fileId: 'new', path: join(assetsDir, 'new.mp4') }
+		const endless = () => new Promise<undefined>(() => {})
+
+		const first = await toMake()
+		first.convertFilm.mockImplementation(endless)
+		const id = await first.enqueue()
+		await first.pass(MINUTE)
+		expect(toShotResult((await first.store.get(id))!)).toBeUndefined()
+		// The app is killed, and its next run ends while it converts.
+		const next = await toMake(first.store)
+		next.convertFilm.mockRejectedValueOnce(new Failure(reason('appClosed'))).mockResolvedValueOnce(converted)
+		await next.engine.recover()
+		await next.pass(MINUTE)
+		const { path } = converted
+		const result = {
+			fileIds: ['new'],
+			assetUrls: [assetUrlOf(path)],
+			assetUrl: assetUrlOf(path),
+			path,
+			modelId: 'minimax-Hailuo-02',
+		}
+		expect(await next.store.get(id)).toMatchObject({ status: 'completed', costUsd: 0.25, result })
+		await vi.waitFor(() => expect(existsSync(raw)).toBe(false))
+		expect([next.backend.submit, next.backend.poll].map(({ mock }) => mock.calls)).toEqual([[], []])
+
+		const cancelled = await toMake()
+		cancelled.convertFilm.mockImplementation(endless)
+		const unwanted = await cancelled.enqueue()
+		await cancelled.pass(MINUTE)
+		await cancelled.engine.cancel(unwanted)
+		expect(cancelled.convertFilm.mock.calls[0]![1].aborted).toBe(true)
+		expect(await cancelled.store.get(unwanted)).toMatchObject(asItCame)
+
+		const without = await toMake()
+		const kept = await without.enqueue()
+		await without.pass(MINUTE)
+		expect(await without.store.get(kept)).toMatchObject(asItCame)
+		expect(existsSync(raw)).toBe(true)
+	},
+)
 
 test('who knows a job before it begins can’t order it twice', async () => {
 	const { engine, backend, pass } = newEngine()

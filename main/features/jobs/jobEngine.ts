@@ -4,6 +4,7 @@ import { storeGeneratedAsset } from '../assets/storeAsset'
 import { mayVendorsCome } from '../providers/contributedVendors'
 import { replaceModel } from '../providers/replacedModels'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
+import { convertFilm } from './convertFetched'
 import { costOfMade } from './costs'
 import { createJobEngine } from './createJobEngine'
 import { jobStore } from './jobStore'
@@ -14,6 +15,7 @@ export const jobEngine = createJobEngine({
 	store: jobStore,
 	processors: JOB_PROCESSORS,
 	storeAsset: storeGeneratedAsset,
+	convertFilm,
 	costOfMade,
 	now: Date.now,
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),

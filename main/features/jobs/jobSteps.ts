@@ -1,6 +1,7 @@
 import { MissingVendorError } from '#ai'
 import { Failure, isOutage, isReason, type JobRecord, jobPhase, reason } from '#shared'
 import { explainUnseen } from '../providers/explainRefusal'
+import { convertNext } from './convertFetched'
 import { askFor } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
@@ -85,7 +86,8 @@ export async function pollJob(
 		case 'complete': {
 			const made = answer.made!
 			const costUsd = made.costUsd ?? (await tools.costOfMade(job, made.assets.length + (made.lost ?? 0)))
-			return addMade({ ...job, pollCount }, { ...made, costUsd }, tools)
+			const outcome = addMade({ ...job, pollCount }, { ...made, costUsd }, tools)
+			return made.isHevc && outcome.patch.status === 'completed' ? convertNext(outcome) : outcome
 		}
 		case 'fail': {
 			const isVerdict = answer.status === 'failed' && !answer.task

@@ -1,4 +1,5 @@
 import { definedOnly, type JobRecord, reason, sentenceOf, withDetail } from '#shared'
+import { endWith, fetchedOf } from './convertFetched'
 import type { Made } from './fetchMade'
 import { filledText, type JobInput, numberOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
@@ -63,6 +64,8 @@ function describeAssets({ assets }: Made, earlier?: Partial<MadeResult>): MadeRe
 
 /** What came counts, though the rest has failed. */
 export function keepMade(job: JobRecord, outcome: StepOutcome): StepOutcome {
+	const fetched = fetchedOf(job)
+	if (outcome.patch.status === 'failed' && fetched) return endWith(fetched)
 	if (outcome.patch.status !== 'failed' || missingOf(job) === undefined) return outcome
 	const { missing: _missing, failure = outcome.patch.error, ...result } = job.result ?? {}
 	return { patch: { status: 'completed', progress: 100, error: whyFewer(job, result, failure), result } }

@@ -42,6 +42,8 @@ export interface StepOutcome {
 	ended?: Promise<void>
 	/** What made the vendor's task fail, if that is known. */
 	cause?: unknown
+	/** Runs once the job has ended with this outcome. */
+	onWritten?(): Promise<void>
 }
 
 /** Marks a job whose vendor has nothing for it any more: another try is a new order. People still see the old task. */

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
@@ -13,6 +13,7 @@ import {
 	makeClip,
 	makePhoneClip,
 	makeTone,
+	pathWithFfmpeg,
 } from '../../../tests/clips'
 import { assetPathOf } from '../../core/assetPath'
 import { assetsDir, userDataDir } from '../../core/paths'
@@ -42,18 +43,15 @@ beforeAll(() => {
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
 	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], voiceUrls: [], ...request }], context)
 
-/** Has the app find an ffmpeg that first runs such a line of the shell, until the test ends. */
+/** Has the app find an ffmpeg that first runs a line of the shell, until the test ends. */
 function useFfmpeg(line: string): void {
-	const programs = mkdtempSync(join(userDataDir, 'programs-'))
 	const { PATH } = process.env
-	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' })
-	writeFileSync(join(programs, 'ffmpeg'), `#!/bin/sh\n${line}\nexec ${ffmpeg.trim()} "$@"`, { mode: 0o755 })
-	vi.stubEnv('PATH', `${programs}:${PATH}`)
-	forgetUserEnv()
-	onTestFinished(() => {
-		vi.stubEnv('PATH', PATH)
+	const use = (path: string | undefined) => {
+		vi.stubEnv('PATH', path)
 		forgetUserEnv()
-	})
+	}
+	use(pathWithFfmpeg(join(userDataDir, 'programs'), line))
+	onTestFinished(() => use(PATH))
 }
 
 test('clips of any size and rate become one film as long as all and as sharp as the sharpest, with the sound of those that have one', async () => {

@@ -1,6 +1,8 @@
 import * as z from 'zod'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
+import { setFilmConverter } from '../jobs/convertFetched'
 import { type Availability, analyzeVideo, VideoAnalyzeRequest, videoAnalyzeAvailability } from './analyzeVideo'
+import { convertHevc } from './convertHevc'
 import { probeFfmpeg } from './ffmpegAvailability'
 import { filmFacts } from './filmFacts'
 import { MEDIA_JOB_FIELDS, runMediaJob } from './runMediaJob'
@@ -42,3 +44,5 @@ export const videoRouter = {
 	facts: validatedProcedure(z.object({ assetUrl: z.string().min(1) }), ({ assetUrl }) => filmFacts(assetUrl)),
 	save: validatedProcedure(AssetSaveRequest, (request) => saveAssetAs(request)),
 }
+
+setFilmConverter(convertHevc)

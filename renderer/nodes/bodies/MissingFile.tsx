@@ -56,7 +56,7 @@ export function MissingFile({ icon, label, why }: MissingFileProps) {
 				className="flex size-full flex-col items-center justify-center gap-2 overflow-hidden p-2 text-center text-muted-foreground text-xs [&>svg]:size-6 [&>svg]:shrink-0 [&>svg]:stroke-[1.5]"
 			>
 				{icon}
-				<span className="@min-[120px]:line-clamp-5 hidden max-w-60 break-words">{why}</span>
+				<span className="@min-[120px]:line-clamp-6 hidden max-w-60 break-words">{why}</span>
 			</div>
 		</div>
 	)

@@ -34,7 +34,7 @@ test('a picture that can not load says why, and comes back once it can', async (
 	expect(screen.queryByAltText('Cat')).toBeNull()
 	status = 206
 	await goOnline()
-	await screen.findByText(/^The file is there, but can't be opened here/)
+	await screen.findByText(/^The file is there, but can't be shown here/)
 	isThere = true
 	await goOnline()
 	expect(await screen.findByAltText('Cat')).toBeTruthy()

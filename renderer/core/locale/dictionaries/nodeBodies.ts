@@ -90,8 +90,8 @@ export const nodeBodies = {
 	'textToolbar.h2': ['二级标题', 'Heading 2'],
 	'missingFile.here': ['文件已不在本机，或已损坏', 'The file is no longer on this computer, or is damaged'],
 	'missingFile.unreadable': [
-		'文件还在，但此处无法打开：已损坏，或为 HEVC 等格式。请另存为 H.264 或 JPEG 后重新添加。',
-		"The file is there, but can't be opened here: it is damaged, or of a format such as HEVC. Add it as H.264 or JPEG.",
+		'文件还在，但此处无法显示。若为 H.265（HEVC），文件完好，可用「另存为…」取得。要在此查看，请转为 H.264 或 JPEG 后重新添加。',
+		"The file is there, but can't be shown here. If it is in H.265 (HEVC), it is whole: “Save as…” has it. To see it here, add it as H.264 or JPEG.",
 	],
 	'missingFile.offline': ['没有网络，恢复后会自动显示', "There is no network. It will be back when you're online"],
 	'missingFile.there': ['{host} 目前没有提供此文件', '{host} does not deliver this file at the moment'],
