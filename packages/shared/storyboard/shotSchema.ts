@@ -80,23 +80,27 @@ const ShotAdditions = z.object({
 
 /** Shots that were stored before a field came lack it. Plugins may write any of it. */
 export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movement'> &
-	Partial<z.output<typeof ShotAdditions>> & {
+	Partial<Omit<z.output<typeof ShotAdditions>, 'extras'>> & {
 		/** An id of `SHOT_SIZES`. */
 		shotType: string
 		/** An id of `CAMERA_MOVEMENTS`. */
 		movement: string
+		/** Fields that people add hold lists of texts. Plugins also keep other values here, such as `reviewStatus`. */
+		extras?: Record<string, unknown> | null
 	}
 
 /** All of it, for a model that goes on with what people have made. */
 export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
 
+export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
+
 /** As plugins write it: what is missing or malformed is mended, what only they know stays. */
 export const GivenShot = WholeShot.extend({
 	desc: lenient(text, ''),
+	durationSec: lenient(z.number().positive(), blankShot().durationSec),
+	extras: lenient(z.record(text, z.unknown()).nullable(), null),
 	number: z.int().optional().catch(undefined),
 }).loose()
-
-export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
 
 export type ShotField = keyof typeof WholeShot.shape
 

@@ -60,6 +60,13 @@ test('a plugin adds a shot while somebody types into another one: both are store
 	expect(shotsNow('S01')?.[1]).toMatchObject(shot('Snow', 2))
 })
 
+test('a shot that a plugin reads and writes back stays as it is', async () => {
+	const long = { ...shot('Rain', 1), durationSec: 10, extras: { reviewStatus: 'approved', costume: ['Red scarf'] } }
+	stored = { S01: [long] }
+	await openProcedures.project.shots.set({ ...PROJECT, sceneId: 'S01', shots: [long] })
+	expect(stored.S01).toMatchObject([long])
+})
+
 test('what a plugin writes is shown; with a new draft go the undo steps of the one before, which can be had back', async () => {
 	const shown = new QueryObserver(mainQueryClient, queryCatalog.project.getStoryboardFrames.queryOptions(PROJECT))
 	const stop = shown.subscribe(() => {})

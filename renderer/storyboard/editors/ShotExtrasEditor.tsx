@@ -100,11 +100,11 @@ function useRows({ shot, fields, onPatch }: ShotEditorProps): Row[] {
 			.map((field) => ({
 				id: `extras.${field.key}`,
 				label: field.label,
-				hasValue: (extras?.[field.key] ?? []).length > 0,
+				hasValue: textsOf(extras?.[field.key]).length > 0,
 				editor: (
 					<ChipListEditor
 						label={field.label}
-						items={extras?.[field.key] ?? []}
+						items={textsOf(extras?.[field.key])}
 						placeholder={field.label}
 						variant={field.display === 'chips' ? 'chip' : 'line'}
 						onChange={(items) => onPatch({ extras: withExtra(extras, field, items) })}
@@ -142,14 +142,17 @@ function TextsEditor({ as, label, hint, value, onChange }: TextsEditorProps) {
 	)
 }
 
-/** Without lists that hold nothing; nothing at all when none is left. */
+/** Leaves out fields whose list is empty. Answers `null` when no field is left. */
 export function withExtra(
 	extras: ParsedShot['extras'],
 	{ key }: Pick<SceneFieldDef, 'key'>,
 	items: string[],
 ): ParsedShot['extras'] {
 	const filled = Object.entries({ ...extras, [key]: items })
-		.map(([name, list]) => [name.trim(), list.map((item) => item.trim()).filter(Boolean)] as const)
-		.filter(([name, list]) => name && list.length > 0)
+		.map(([name, value]) => [name.trim(), Array.isArray(value) ? trimmed(value) : value] as const)
+		.filter(([name, value]) => name && !(Array.isArray(value) && value.length === 0))
 	return filled.length > 0 ? Object.fromEntries(filled) : null
 }
+
+const trimmed = (values: unknown[]): unknown[] =>
+	values.map((value) => (typeof value === 'string' ? value.trim() : value)).filter((value) => value !== '')

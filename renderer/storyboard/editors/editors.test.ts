@@ -27,6 +27,8 @@ test.each([
 test('what holds nothing is not kept', () => {
 	expect(withExtra({ mood: ['dark'], '': ['x'] }, { key: 'mood' }, [' '])).toBeNull()
 	expect(withExtra(null, { key: 'mood' }, [' dark '])).toEqual({ mood: ['dark'] })
+	const reviewed = { reviewStatus: 'approved' }
+	expect(withExtra(reviewed, { key: 'mood' }, ['dark'])).toEqual({ ...reviewed, mood: ['dark'] })
 	const pair = { k: ' a ', v: '' }
 	expect(
 		tidyFields([
