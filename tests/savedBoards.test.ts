@@ -22,6 +22,8 @@ let pages: ReturnType<typeof answerPages>
 let folder: string
 /** Happens to the next changes that a window sends. */
 let fault: ((arrive: () => Promise<unknown>) => unknown) | undefined
+/** The answer to a window that reads the board waits for this. */
+let readingDelay: (() => Promise<unknown>) | undefined
 
 /** Another run of the main process over the same files. */
 async function startMain(): Promise<void> {
@@ -30,7 +32,11 @@ async function startMain(): Promise<void> {
 	const { load, save, saveChanges } = canvasRouter
 	pages.answer({
 		canvas: {
-			load: (input) => load.handle([input], ofWindow),
+			load: async (input) => {
+				const board = await load.handle([input], ofWindow)
+				await readingDelay?.()
+				return board
+			},
 			save: (input) => save.handle([save.schema!.parse(input) as typeof input], ofWindow),
 			saveChanges: async (input) => {
 				const arrive = async () =>
@@ -57,7 +63,7 @@ beforeEach(async () => {
 	vi.spyOn(console, 'error').mockImplementation(() => {})
 	folder = mkdtempSync(join(root, 'run-'))
 	process.env.VELLORA_USER_DATA = folder
-	fault = undefined
+	fault = readingDelay = undefined
 	pages = answerPages({ telemetry: { reportError: () => undefined } } as never)
 	tell.windows = ((...push: Push) => pages.push(...push)) as never
 	await startMain()
@@ -121,6 +127,25 @@ test.each<[what: string, happens: (window: Window) => Promise<Window>, saves: st
 	)
 	expect(file().nodes).toEqual(window.nodes())
 	expect(window.nodes().map(({ id }) => id)).toEqual(expect.arrayContaining(['a', 'b', 'c']))
+})
+
+test('both of two overlapping saves stay when the board that is read for the second lacks the first', async () => {
+	const window = await openWindow()
+	tellNobody()
+	await (await openWindow()).commit(add('theirs'))
+	let readings = 0
+	let first: Promise<boolean> | undefined
+	readingDelay = async () => {
+		if (++readings === 2) await first
+	}
+	first = window.commit(add('a'))
+	await Promise.all([first, window.commit(add('b'))])
+	expect(
+		file()
+			.nodes.map(({ id }) => id)
+			.sort(),
+	).toEqual(['a', 'b', 'theirs'])
+	expect(window.nodes()).toEqual(file().nodes)
 })
 
 test.each([1, 2, 3])('two windows agree whatever happens to them: %s', async (seed) => {

@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { PassThrough } from 'node:stream'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
 import { call, press, sees } from './pageSteps'
@@ -57,11 +58,13 @@ test('what is written while a text is made becomes the next prompt, and runs no 
 	await page.waitForSelector('.prompt-bar textarea:focus')
 
 	const choices = [{ index: 0, message: { role: 'assistant', content: 'Rain, then snow.' }, finish_reason: 'stop' }]
-	vendor.answerNext({ body: { choices }, afterMs: 2000 })
+	const answer = new PassThrough()
+	vendor.answerNext({ headers: { 'content-type': 'application/json' }, body: answer })
 	await page.keyboard.type('The weather')
 	await page.keyboard.press('Enter')
 	await page.keyboard.press('Backspace')
 	await page.keyboard.type('and now')
+	answer.end(JSON.stringify({ choices }))
 	await sees(page, 'Rain, then snow.')
 	expect(await page.$eval('.prompt-bar textarea', (field) => (field as HTMLTextAreaElement).value)).toBe('and now')
 })

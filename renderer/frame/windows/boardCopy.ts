@@ -71,7 +71,14 @@ export class BoardCopy<Content extends Board> {
 
 	/** Reads what someone else has saved. Nothing when there is no board. */
 	async readTheirs(receive: (board: Board) => Content): Promise<Content | undefined> {
-		const board = await ipcClient.canvas.load.invoke({ canvasId: this.canvasId })
+		let agreed: Content
+		let board: Awaited<ReturnType<typeof ipcClient.canvas.load.invoke>>
+		do {
+			agreed = this.agreed
+			board = await ipcClient.canvas.load.invoke({ canvasId: this.canvasId })
+			// The answer may lack a save of this window that was agreed on meanwhile. `merge` would then take the changes of
+			// that save for removed by the other window, so the board is read again.
+		} while (this.agreed !== agreed)
 		this.basedOn = board?.updatedAt ?? 0
 		this.sent = undefined
 		if (!isBoardShape(board)) return undefined
