@@ -11,6 +11,7 @@ export {
 	PassingError,
 	readBytes,
 	refusalIn,
+	textOfPage,
 	trimmedBase,
 	vendorHeaders,
 	watchForSilence,

@@ -81,6 +81,14 @@ test('failures say what is wrong, and never the key', async () => {
 		reachable: true,
 		error: 'API key invalid or unauthorized (HTTP 401) — Incorrect API key provided: ….',
 	})
+	const filter = await startVendor(() => ({
+		status: 403,
+		body: Buffer.from(`<html><style>${'p { margin: 0 } '.repeat(30)}</style><p>Blocked by the office.</p></html>`),
+	}))
+	expect(await failureOf(filter.url)).toMatchObject({
+		error: expect.stringMatching(/403.* — Blocked by the office\.$/),
+	})
+	filter.close()
 	questions.length = 0
 	expect(await failureOf(`${url}/old/v1/`)).toMatchObject({
 		message: expect.stringMatching(/^Model fetch failed: HTTP 404 Not Found — .*Nothing answers/),

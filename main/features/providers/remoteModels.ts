@@ -8,6 +8,7 @@ import {
 	recordOf,
 	refusalIn,
 	refusalKindOf,
+	textOfPage,
 	tryKey,
 	vendorHeaders,
 } from '#ai'
@@ -92,7 +93,7 @@ async function capsOf(model: string, { list: { about }, host, headers }: Listing
 
 /** " — " and what the vendor says, if it is short or has the usual form. */
 async function vendorReason(response: Response): Promise<string> {
-	const body = (await response.text().catch(() => '')).trim()
+	const body = textOfPage(await response.text().catch(() => '')).trim()
 	const reason = messageIn(body) ?? (body.length < 300 ? body : '')
 	return reason && ` — ${reason}`
 }

@@ -10,3 +10,9 @@ export function delayText(delay: string, locale: Locale): string {
 	if (MENDABLE.includes(findReason(delay)?.name)) return translateReason(delay, locale)
 	return translateFor(locale, isOutage(delay) ? 'canvas.vendorSilent' : 'canvas.vendorBusy')
 }
+
+/** What the vendor says of it, unless `delayText` shows that already. */
+export function delayReason(delay: string, locale: Locale): string | undefined {
+	const reason = translateReason(delay, locale)
+	return reason === delayText(delay, locale) ? undefined : reason
+}

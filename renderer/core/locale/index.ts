@@ -1,4 +1,4 @@
-export { delayText } from './delayText'
+export { delayReason, delayText } from './delayText'
 export type { TextKey } from './dictionaries'
 export { knownName, modelInWords } from './knownName'
 export { LocaleProvider, type Translate, tellLocale, useLocale } from './LocaleProvider'

@@ -3,7 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, cn, nodeDisplayName } from '#shared'
 import { useCanvas } from '../../canvas/store'
-import { delayText, translateReason, useLocale } from '../../core/locale'
+import { delayReason, delayText, translateReason, useLocale } from '../../core/locale'
 import { MendLink } from '../../frame/windows/MendLink'
 import { wayToMend } from '../../frame/windows/wayToMend'
 import { Button, type ButtonProps, Progress, Spinner } from '../../ui'
@@ -98,10 +98,7 @@ function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 		const names = awaited.join(t('node.publish.and'))
 		return { text: names ? t('canvas.waitingFor', { names }) : t('canvas.waitingForInputs') }
 	}
-	if (delay) {
-		const [text, reason] = [delayText(delay, locale), translateReason(delay, locale)]
-		return text === reason ? { text, delay } : { text, reason, delay }
-	}
+	if (delay) return { text: delayText(delay, locale), reason: delayReason(delay, locale), delay }
 	return progress > 0 ? { text: t('video.generating', { progress }), progress } : { text: t('canvas.generating') }
 }
 

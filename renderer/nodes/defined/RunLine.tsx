@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared'
-import { delayText, useLocale } from '../../core/locale'
+import { delayReason, delayText, useLocale } from '../../core/locale'
 import { Progress } from '../../ui'
 import { NodeFailure } from '../bodies/NodeFailure'
 import { isRunning, useRunDelay, useRunProgress } from '../generation/runs'
@@ -13,10 +13,12 @@ export function RunLine({ node }: { node: CanvasNode }) {
 	const delay = useRunDelay(node.id)
 	if (isRunning(node)) {
 		const text = delay ? delayText(delay, locale) : t('canvas.generating')
+		const reason = delay && delayReason(delay, locale)
 		return (
 			<div className="grid gap-1.5 text-center text-xs">
 				<Progress label={text} value={Math.max(LEAST_SHOWN, progress)} />
 				{text}
+				{reason && <p className="break-words text-muted-foreground">{reason}</p>}
 			</div>
 		)
 	}

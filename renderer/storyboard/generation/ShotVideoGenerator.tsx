@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { FILM_SLOT, frameKey, hasEnded } from '#shared'
 import { choicesOf, type FilmOutput, fitToChoices, type OutputPresets, picturesIn } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
-import { delayText, useLocale } from '../../core/locale'
+import { delayReason, delayText, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { useJobPoll } from '../../nodes/generation/useJobPoll'
@@ -151,6 +151,7 @@ function UnderWay({ jobId }: { jobId: string | undefined }) {
 	// Whoever watches it hears of it at once.
 	const { liveStatus, progress, delay } = useJobPoll(jobId, () => void readFilms())
 	const isActive = liveStatus === 'active'
+	const reason = delay && delayReason(delay, locale)
 	return (
 		<div className="space-y-1.5 text-muted-foreground text-xs">
 			<div className="flex min-h-6 items-center justify-between gap-2">
@@ -163,6 +164,7 @@ function UnderWay({ jobId }: { jobId: string | undefined }) {
 					</Button>
 				)}
 			</div>
+			{reason && <p className="break-words">{reason}</p>}
 			<Progress label={t('storyboard.generating')} value={isActive ? progress : undefined} />
 		</div>
 	)
