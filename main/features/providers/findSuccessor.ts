@@ -14,7 +14,7 @@ interface Wanted {
 export const findSuccessor = (context: ProviderContext, wanted: Wanted): Promise<string | undefined> =>
 	ownRecordOf(context) ? successorAtVendor(context, wanted) : successorAtRelay(context, wanted)
 
-/** Those that take what is given, or their stand-ins, without any that was refused. */
+/** Leaves out models that can't take what is given, unless a stand-in can, and models that the vendor has refused. */
 function ableOf(
 	modelIds: readonly string[],
 	{ type }: ProviderContext,
@@ -38,8 +38,8 @@ async function successorAtVendor(context: ProviderContext, wanted: Wanted): Prom
 }
 
 /**
- * A relay may have the models of the vendor whose language it speaks, others, or both. Also those in the provider's settings
- * count, and what the relay itself lists goes first: users would be offered one missing model after the other.
+ * A relay may serve the models of the vendor whose API it speaks, or models of its own, which stand in the provider's list.
+ * Models that the relay says it has go first, because users would otherwise be offered one missing model after the other.
  */
 async function successorAtRelay(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const known = await successorAtVendor(context, wanted)

@@ -38,7 +38,7 @@ export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
 	/** It comes with every answer; zero is success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
-	/** Some gateways say no more than this. */
+	/** Some gateways send this in place of `error`. */
 	message: string
 }
 

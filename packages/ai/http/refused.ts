@@ -20,7 +20,7 @@ interface Said {
 export function refused({ type }: ProviderContext, response: Response, said: Said, why: Why): VendorRefusal {
 	const { status, headers } = response
 	const words = said.message || said.beginning || ''
-	// Not the beginning: a company's web filter answers with a page of its own, which may speak of content policies.
+	// The beginning says nothing of the kind: it may come from a company's web filter, whose page speaks of content policies.
 	const kind = refusalKindOf({ status, code: said.code, message: said.message }, recordOf(type).signs)
 	const retryAfterMs = parseRetryAfter(headers.get('retry-after')) ?? waitIn(words)
 	return new VendorRefusal(said.message || withDetail(why, words), kind, retryAfterMs, status)

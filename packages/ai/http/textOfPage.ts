@@ -1,9 +1,12 @@
-/** A style sheet or a script with all that it holds, a comment, or a tag. One that never ends goes on to the page's end. */
+/**
+ * A style sheet or script with its content, a comment, or a tag. Each may also end with the page, because searching in vain
+ * for the end of thousands of unclosed ones would take minutes.
+ */
 const MARKUP = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|<[^>]*(?:>|$)/gis
 
 const SIGNS: Partial<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
 
-/** What a web page says, in one line. Any other text stays as it is. */
+/** The text of a web page in one line, without its markup. Any other text is returned unchanged. */
 export function textOfPage(text: string): string {
 	if (!/^\s*<(!doctype|!--|\?xml|html|head|body)\b/i.test(text)) return text
 	return text

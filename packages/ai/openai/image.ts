@@ -79,17 +79,18 @@ function orderOf(model: string, request: ImageRequest): Order {
 	}
 }
 
-/** Gateways pass these on to models that may not know them. */
+/** Members that some gateways refuse. A picture can be made without them. */
 const DISPENSABLE = ['size', 'response_format']
 
 /**
- * The order without what the gateway objects to, which it may name anywhere in its answer; without all that is dispensable
- * if it gives no reason. Undefined where a shorter order would be refused too.
+ * The order without the dispensable members that the answer names, in whatever place. If the answer gives no reason at all,
+ * the order goes without all of them. `undefined` if leaving them out wouldn't help.
  */
 function shortened(order: Order, answer: object, refusal: VendorRefusal): Order | undefined {
-	// With any other status the order may have been made, and be paid.
+	// After any other status the picture may have been made and paid for.
 	if (refusal.status !== 400 && refusal.status !== 422) return undefined
 	const sent = DISPENSABLE.filter((member) => member in order)
+	// In JSON a line break ends with the letter n, which would become a part of the next word.
 	const said = JSON.stringify(answer).replace(/\\n/g, ' ')
 	const named = sent.filter((member) => new RegExp(`\\b${member}\\b`).test(said))
 	const refused = named.length > 0 || refusal.kind ? named : sent
@@ -122,7 +123,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 				missing: reason('noData', { api, data: 'b64_json or url' }),
 				download: (status) => reason('downloadFailed', { api: 'OpenAI image result', code: `HTTP ${status}` }),
 			})
-			// What another model's tokens cost isn't known.
+			// The rates are those of GPT Image. What the tokens of other models cost isn't known.
 			return { ...images, costUsd: isGptImage(model) ? costIn(answer) : undefined }
 		},
 	}

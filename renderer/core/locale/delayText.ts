@@ -11,7 +11,7 @@ export function delayText(delay: string, locale: Locale): string {
 	return translateFor(locale, isOutage(delay) ? 'canvas.vendorSilent' : 'canvas.vendorBusy')
 }
 
-/** What the vendor says of it, unless `delayText` shows that already. */
+/** The vendor's own words about the delay; `undefined` if `delayText` already shows them. */
 export function delayReason(delay: string, locale: Locale): string | undefined {
 	const reason = translateReason(delay, locale)
 	return reason === delayText(delay, locale) ? undefined : reason

@@ -25,7 +25,7 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	// A relay without an address only speaks the vendor's language: the vendor's key isn't for it.
+	// A relay whose address is still missing has the type of the vendor whose API it speaks, but takes no keys of that vendor.
 	const keyPage = apiHost ? ownRecordOf({ type, baseURL: apiHost })?.keyPage : undefined
 
 	const save = (typed: string) => {

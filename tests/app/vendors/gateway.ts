@@ -63,7 +63,7 @@ export const gateway =
 		const { data, complaint } = checkBody(schema, body)
 		if (!data) return refusal(400, { message: complaint ?? '' })
 		const picture = { b64_json: Buffer.from(PICTURE.png).toString('base64') }
-		// As GPT Image tells it, whose tokens have another price here.
+		// GPT Image reports its usage in this form. Here its tokens have another price.
 		const usage = { input_tokens: 20, output_tokens: 1400 }
 		return { body: { created: 1, data: Array(data.n ?? 1).fill(picture), usage } }
 	}
