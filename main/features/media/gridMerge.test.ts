@@ -106,6 +106,11 @@ test('clips of phones and cameras look and sound in a film as they do alone', as
 	expect((await probeMedia(path)).isHdr).toBe(false)
 	expect([0.2, 1.55, 1.8].map((second) => loudness(path, second, 0.15) > -50)).toEqual([true, false, true])
 
+	const grid = await merge({ mode: 'grid', outKind: 'image', ratio: '16:9', assetUrls: [phone, assetUrls[2]!] })
+	const { data, info } = await sharp(grid.path).greyscale().raw().toBuffer({ resolveWithObject: true })
+	const row = data.subarray(144 * info.width)
+	expect([10, 256, 525, 1025].map((x) => row[x]! > 240)).toEqual([false, true, true, true])
+
 	useFfmpeg('case "$*" in *-filters) exit;; *zscale*) exit 1;; esac')
 	expect(levels(await film())[0]![4]).toBeLessThan(15)
 }, 60_000)
