@@ -23,20 +23,32 @@ export interface PublishWindow {
 	close(): Promise<void>
 }
 
+/** How many windows of each account may read what the app serves. */
+const readers = new Map<string, number>()
+
 /**
  * Shows the account's window at a page of its platform. The page can read what the app serves on this computer, which
  * sites and browsers otherwise forbid.
  */
 export async function openPublishWindow(accountId: string, url: string, size = PUBLISH_WINDOW): Promise<PublishWindow> {
 	const page = await publishProfile(accountId).open(size)
+	readers.set(accountId, (readers.get(accountId) ?? 0) + 1)
+	let isReader = true
+	const countOut = () => {
+		if (isReader) readers.set(accountId, readers.get(accountId)! - 1)
+		isReader = false
+	}
 	let isClosed = false
 	void page.closed.then(() => {
 		isClosed = true
+		countOut()
 	})
 	const close = async () => {
 		if (isClosed) return
-		// Later the site must not look around on this computer by itself.
-		await setLocalAccess(page, url, 'prompt')
+		countOut()
+		// Later the site must not look around on this computer by itself. All windows of an account share this right, so
+		// it stays while another one needs it.
+		if (readers.get(accountId) === 0) await setLocalAccess(page, url, 'prompt')
 		await page.close()
 	}
 	try {
