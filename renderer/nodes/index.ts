@@ -4,6 +4,7 @@ import {
 	registerDrafts,
 	registerNodeBody,
 	registerNodeRuntime,
+	registerRunsForCopies,
 } from '../canvas/registry/nodeRegistry'
 import { NGridNodeBody } from './bodies/NGridNodeBody'
 import { UploadNodeBody } from './bodies/UploadNodeBody'
@@ -26,6 +27,7 @@ import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
 import { withDraft } from './overlay/promptState'
 import { PublishForm } from './publish/PublishForm'
+import { runsForCopy } from './publish/publishData'
 import { publishRuntime } from './publish/publishRuntime'
 import { StyleNodeBody } from './styles/StyleNodeBody'
 
@@ -48,6 +50,7 @@ export function registerNodes(): void {
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('publish', PublishForm)
 	registerNodeRuntime('publish', publishRuntime)
+	registerRunsForCopies('publish', runsForCopy)
 	registerNodeBody('style', StyleNodeBody)
 	registerNodeBody('uploadAsset', UploadNodeBody)
 	registerNodeBody('video_composite', VideoCompositeBody)

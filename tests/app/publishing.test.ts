@@ -167,3 +167,60 @@ test('a post waits while its account signs in, and keeps the app open when the l
 	expect(await exit).toBe(0)
 	expect(sites.posts).toMatchObject([{ account: 'mei' }])
 }, 120_000)
+
+test('a post that the site asks about first is published once people have answered there', async () => {
+	const { page, userData, sites, addAsset } = await startWithSites()
+	const accountId = await signIn(page, userData, 'douyin', 'mei')
+	const publish = await publisher(page)
+	const data = { kind: 'video', video: addAsset('film.mp4', film) }
+	/** Resolves when the node can tell that the site asks something. */
+	const publishAsked = async (question: string, isSlow: boolean) => {
+		Object.assign(sites, { question, isSlow })
+		const jobId = crypto.randomUUID()
+		const posted = publish(data, [[accountId, 'douyin:video']], jobId)
+		const window = await accountPage(userData, '#confirm')
+		await vi.waitFor(async () => {
+			const { result } = await call<JobRecord>(page, 'jobs.get', jobId)
+			expect(result).toMatchObject({ current: { accountId, asked: true } })
+		}, 15_000)
+		return { window, outcome: async () => (await posted).result[accountId] }
+	}
+
+	const closed = await publishAsked('服务异常，请重试', false)
+	await closed.window.close()
+	expect(await closed.outcome()).toMatchObject({
+		status: 'unknown',
+		error: expect.stringMatching(/^The window was closed — the post may already have been submitted/),
+	})
+	expect(sites.posts).toEqual([])
+
+	const answered = await publishAsked('请先完成身份验证', true)
+	await answered.window.locator('#confirm').click()
+	expect(await answered.outcome()).toEqual({ ok: true, status: 'ok' })
+	expect(sites.posts).toMatchObject([{ account: 'mei' }])
+}, 240_000)
+
+test('an account posts for the person whom it was first signed in as, and two posts at once both arrive', async () => {
+	const { page, userData, sites, addAsset } = await startWithSites()
+	const accountId = await signIn(page, userData, 'douyin', 'mei')
+	const publish = await publisher(page)
+	const post = (title: string) => {
+		const data = { kind: 'video', title, video: addAsset(`${title}.mp4`, film) }
+		return publish(data, [[accountId, 'douyin:video']])
+	}
+	const outcomes = await Promise.all([post('One'), new Promise((go) => setTimeout(go, 2_000)).then(() => post('Two'))])
+	const posted = { ok: true, status: 'ok' }
+	expect(outcomes.map(({ result }) => result[accountId])).toEqual([posted, posted])
+
+	sites.forgotten.add('mei')
+	await call(page, 'publish.login.open', { platform: 'douyin', accountId })
+	await signInAs('li', userData)
+	const { result } = await post('Three')
+	expect(result[accountId]).toMatchObject({
+		status: 'failed',
+		error: expect.stringMatching(/^li is signed in there in place of mei/),
+	})
+	expect(sites.posts.map(({ title }) => title).sort()).toEqual(['One', 'Two'])
+	const accounts = await call<PublishAccount[]>(page, 'publish.accounts.list')
+	expect(accounts).toMatchObject([{ status: 'logged_out', profile: { username: 'mei' } }])
+}, 240_000)

@@ -5,7 +5,10 @@ import {
 	type PublishAdapter,
 	type PublishPlatform,
 	type PublishProfile,
+	publishPersonOf,
+	type Reason,
 	reason,
+	sentenceOf,
 } from '#shared'
 import { IpcError } from '../../core/errors'
 import { addPublishAccount, getPublishAccount, listPublishAccounts, updatePublishAccount } from './accounts'
@@ -16,6 +19,7 @@ import { PUBLISH_WINDOW, publishProfile } from './windows'
 
 export interface LoginState {
 	status: 'unchecked' | 'logged_in' | 'logged_out'
+	/** The person who is signed in. That may be another one than the account's own, which then counts as signed out. */
 	profile?: PublishProfile
 	/** The platform could not be asked, so the status is that of an earlier check. */
 	error?: string
@@ -28,6 +32,13 @@ const partitionFetch =
 
 export const accountNotFound = (accountId: string): IpcError =>
 	new IpcError('NOT_FOUND', reason('noSuchPublishAccount', { id: accountId }))
+
+/** Why nothing can be posted while another person is signed in than the one whom the account was first signed in as. */
+export function whyOtherPerson(account: PublishAccount, profile: PublishProfile | undefined): Reason | undefined {
+	const [owner, person] = [publishPersonOf(account), profile && publishPersonOf({ ...account, profile })]
+	if (!owner || !person || owner === person) return undefined
+	return reason('publishOtherPerson', { person: profile!.username, owner: account.profile!.username })
+}
 
 /** Asks the platform whether the account is signed in, and keeps the answer. */
 export async function verifyPublishLogin(accountId: string): Promise<LoginState> {
@@ -42,11 +53,40 @@ export async function verifyPublishLogin(accountId: string): Promise<LoginState>
 		(profile): LoginState => (profile ? { status: 'logged_in', profile } : { status: 'logged_out' }),
 		(error): LoginState => ({ status: account.status, error: errorText(error) }),
 	)
-	const { status, profile, error } = state
 	const lastVerifiedAt = Date.now()
+	const other = whyOtherPerson(account, state.profile)
+	if (other) {
+		await updatePublishAccount(accountId, { status: 'logged_out', lastVerifiedAt })
+		emitPublishEvent({ type: 'account:verified', accountId, status: 'logged_out', error: sentenceOf(other) })
+		return { status: 'logged_out', profile: state.profile }
+	}
+	const { status, profile, error } = state
 	await updatePublishAccount(accountId, error ? { lastVerifiedAt } : { status, profile, lastVerifiedAt })
 	emitPublishEvent(definedOnly({ type: 'account:verified', accountId, ...state }))
 	return state
+}
+
+/**
+ * Says why the account gets no post now, or else which person it posts as. `postedTo` holds the persons who have the post
+ * already, each with the account that this run has posted by.
+ */
+export async function checkPerson(
+	account: PublishAccount,
+	postedTo: ReadonlyMap<string, string>,
+	verifyLogin: typeof verifyPublishLogin,
+): Promise<{ why?: Reason; person?: string }> {
+	// The account may have been removed while the run waited for its sign-in.
+	if (!(await getPublishAccount(account.id))) return { why: reason('publishAccountGone') }
+	const { status, profile, error } = await verifyLogin(account.id)
+	const other = whyOtherPerson(account, profile)
+	if (other) return { why: other }
+	const owner = publishPersonOf(account)
+	// The last sign-in could not be checked, so another person may have used it.
+	if (owner && error && status === 'unchecked') return { why: reason('publishLoginUnknown') }
+	const person = owner ?? (profile && publishPersonOf({ ...account, profile }))
+	const hasPost = person !== undefined && postedTo.has(person) && postedTo.get(person) !== account.id
+	if (hasPost) return { why: reason('publishedToPerson', { person: (profile ?? account.profile!).username }) }
+	return { person }
 }
 
 const signingIn = new Map<string, Promise<void>>()
@@ -90,6 +130,8 @@ export async function openPublishLogin(request: LoginRequest): Promise<{ account
 async function signIn({ id: accountId, status }: PublishAccount, homeUrl: string): Promise<void> {
 	try {
 		await publishProfile(accountId).signIn(homeUrl, PUBLISH_WINDOW)
+		// Until the platform says who has signed in, that may be another person.
+		await updatePublishAccount(accountId, { status: 'unchecked' })
 		await verifyPublishLogin(accountId)
 	} catch (error) {
 		console.error('[publishing] sign-in:', errorText(error))

@@ -12,7 +12,8 @@ import {
 import { IpcError } from '../../core/errors'
 import { unlessAborted } from '../../core/unlessAborted'
 import type { CheckedAdapter } from './adapterSource'
-import type { LoginState } from './login'
+import { type FormPage, followSite, isElsewhere, readForm } from './followSite'
+import { type LoginState, whyOtherPerson } from './login'
 import type { AdapterPayload } from './payload'
 import { PageFunctionError, runInPage } from './runInPage'
 import type { PublishWindow } from './windows'
@@ -36,6 +37,8 @@ interface Post {
 	signal: AbortSignal
 	/** Keeps that the platform may have the post from now on. Rejects when it must not get it any more. */
 	beforePublish(): Promise<void>
+	/** Tells that the site asks for something in the account's window. */
+	onAsked(): Promise<void>
 }
 
 /** Pages go on building themselves after they have loaded. */
@@ -56,29 +59,30 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
 	signal.addEventListener('abort', closeWindow)
 	let window: PublishWindow | undefined
-	/** The address of the form, once the platform may have the post. */
-	let formUrl: string | undefined
+	/** Known once the platform may have the post. */
+	let form: FormPage | undefined
 	try {
 		window = await unlessAborted(signal, opening)
 		const { page } = window
 		await unlessAborted(signal, tools.sleep(PAGE_SETTLE_MS))
 		const beforePublish = async () => {
 			signal.throwIfAborted()
+			const filledIn = await readForm(page)
 			await post.beforePublish()
-			formUrl = page.url
+			form = filledIn
 		}
 		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
 		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
 		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
 		// Adapters of others may not ask. Theirs have done what they could.
-		return formUrl === undefined ? POSTED : await judge(page.url, formUrl, post, tools)
+		return form ? await judge(window, form, post, tools) : POSTED
 	} catch (error) {
 		signal.throwIfAborted()
 		const message = await explain(error, window, tools)
 		signal.throwIfAborted()
-		if (formUrl !== undefined) {
-			const url = window?.page.url ?? formUrl
-			return isElsewhere(url, formUrl) ? await judge(url, formUrl, post, tools) : maybePosted(message)
+		if (form && window) {
+			const isAtForm = !isElsewhere(window.page.url, form.url)
+			return isAtForm && hasEndedItself(error) ? maybePosted(message) : await judge(window, form, post, tools, message)
 		}
 		if (error instanceof AdapterTimeoutError) return maybePosted(message)
 		return { ok: false, status: 'failed', error: (await explainByAccount(post, tools)) ?? message }
@@ -111,22 +115,36 @@ async function explainByAccount({ account }: Post, { verifyLogin }: PostingTools
 	}
 }
 
-/** Has the platform taken the post, now that it has left its form? */
-async function judge(url: string, formUrl: string, post: Post, tools: PostingTools): Promise<PublishOutcome> {
-	const { status, error } = await askLogin(post, tools)
+/**
+ * Has the platform taken the post, now that its form is gone? `cutOff` says why the adapter's function did not come to its
+ * end: the page may only have loaded its form anew.
+ */
+async function judge(
+	window: PublishWindow,
+	form: FormPage,
+	post: Post,
+	tools: PostingTools,
+	cutOff?: string,
+): Promise<PublishOutcome> {
+	const { account, payload, signal, onAsked } = post
+	const { title } = payload.data
+	const shown = await followSite({ window, form, title, signal, onAsked, sleep: tools.sleep })
+	if (shown === 'closed') return maybePosted(reasonText('publishWindowClosed'))
+	if (shown === 'asked') return maybePosted(reasonText('publishSiteAsks'))
+	const isAtForm = !isElsewhere(window.page.url, form.url)
+	if (cutOff && isAtForm && shown === 'quiet') return maybePosted(cutOff)
+
+	const { status, profile, error } = await askLogin(post, tools)
+	const other = whyOtherPerson(account, profile)
+	if (other) return maybePosted(sentenceOf(other))
 	if (!error && status === 'logged_out') return maybePosted(reasonText('publishSignedOut'))
 	// Another page may be the entrance, shown to who was signed out.
-	const isSure = !isElsewhere(url, formUrl) || (!error && status === 'logged_in')
+	const isSure = isAtForm || (!error && status === 'logged_in')
 	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }
 
-const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
-
-/** Forms note in the query how far they are. */
-function placeOf(url: string): string {
-	const { origin, pathname } = new URL(url)
-	return origin + pathname
-}
+/** Whether the adapter's function has failed or was given up. Otherwise the page has left it. */
+const hasEndedItself = (error: unknown): boolean => error instanceof PageFunctionError || error instanceof Failure
 
 async function explain(
 	error: unknown,
@@ -137,7 +155,7 @@ async function explain(
 	// Who is signed in and misses something has found another page than the one that was known.
 	if (findReason(message)?.name === 'elementMissing')
 		return sentenceOf(withDetail(reason('publishSiteChanged'), message))
-	if (!window || error instanceof PageFunctionError || error instanceof AdapterTimeoutError) return message
+	if (!window || hasEndedItself(error)) return message
 	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
 	await sleep(CUT_OFF_MS)
 	return reasonText(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')

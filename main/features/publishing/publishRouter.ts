@@ -13,7 +13,7 @@ import { MAX_SOURCE_BYTES } from './adapterSource'
 import { BUILTIN_PUBLISH_ADAPTERS, listPublishAdapters } from './adapters'
 import { publishEvents } from './events'
 import { accountNotFound, openPublishLogin, verifyPublishLogin, viewPublishAccounts } from './login'
-import { publishRunner } from './runner'
+import { publishRunner, withdrawPost } from './runner'
 import { clearTagColor, listPublishTags, setTagColor, setTagDescription, TAG_DESCRIPTION_MAX } from './tags'
 import { publishProfile } from './windows'
 
@@ -58,6 +58,7 @@ const Request = z.object({
 		z.object({ kind: z.literal('dynamic'), ...postTexts, images: z.array(Media).default([]) }),
 	]),
 	adapters: Adapters.optional(),
+	postedTo: texts.optional(),
 })
 
 /** Before anything runs: one wrong target would leave the others posted. */
@@ -130,5 +131,7 @@ export const publishRouter = {
 		for (const target of request.targets) await checkTarget(target, request.adapters)
 		return await publishRunner.runPublish(request)
 	}),
+	/** For a run whose film or pictures have changed since: the accounts that it hasn't posted to yet get nothing. */
+	withdraw: validatedProcedure(z.object({ jobId: z.uuid() }), async ({ jobId }) => withdrawPost(jobId)),
 	events: subscriptionProcedure(() => publishEvents),
 }

@@ -5,10 +5,10 @@ import { newUuid, type PublishAdapter, type PublishData, type PublishEvent } fro
 import { unlessAborted } from '../../core/unlessAborted'
 import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
-import { addPublishAccount } from './accounts'
+import { addPublishAccount, removePublishAccount, updatePublishAccount } from './accounts'
 import { publishEvents } from './events'
 import type { LoginState } from './login'
-import { createPublishRunner } from './runner'
+import { createPublishRunner, withdrawPost } from './runner'
 
 const FORM = 'https://site.example/form?step=1'
 
@@ -184,5 +184,48 @@ test('before the click the record says that the post may be there; a cancelled r
 	await expect(other.run).rejects.toThrow('Cancelled by user')
 	site.fillIn?.()
 	await new Promise((resolve) => setTimeout(resolve, 50))
+	expect(site.clicked).toEqual([])
+})
+
+const profileOf = (name: string) =>
+	({ platform: 'douyin', accountId: `id-${name}`, username: name, profileUrl: '' }) as const
+
+test('an account posts only as the person whom people mean, and not twice to the same one', async () => {
+	const run = async (accountId: string, postedTo?: string[]) => {
+		const targets = [{ accountId, adapterKey: 'mine' }]
+		const request = { jobId: newUuid(), targets, data, adapters: { mine: adapter('async () => {}') }, postedTo }
+		return (await runner.runPublish(request)).result[accountId]
+	}
+	const { id: known } = await addPublishAccount('douyin', 'Known')
+	await updatePublishAccount(known, { profile: profileOf('mei') })
+	login = { status: 'logged_in', profile: profileOf('li') }
+	expect(await run(known)).toMatchObject({ status: 'failed', error: expect.stringMatching(/^li is signed in there/) })
+	login = { status: 'unchecked', error: 'No connection' }
+	expect(await run(known)).toMatchObject({ status: 'failed' })
+	login = { status: 'logged_in', error: 'No connection' }
+	expect(await run(known)).toMatchObject({ ok: true })
+
+	const { id: added } = await addPublishAccount('douyin', 'Added')
+	login = { status: 'logged_in', profile: profileOf('mei') }
+	expect(await run(added, ['douyin id-mei'])).toMatchObject({ status: 'failed', error: 'mei has this post already' })
+	expect(await run(added, ['douyin id-li'])).toMatchObject({ ok: true })
+	expect(opened).toEqual([known, added])
+	await removePublishAccount(added)
+	expect(await run(added)).toMatchObject({ ok: false, error: 'account not found' })
+})
+
+test('a post that has changed since goes to no account that was not clicked for yet', async () => {
+	const changing = `async (payload, ask) => {
+		await new Promise((resolve) => { site.fillIn = resolve })
+		await ask()
+		site.clicked.push('publish')
+	}`
+	const { jobId, ids, run } = await publish(changing, { accounts: 2 })
+	await vi.waitFor(() => expect(globalThis.site?.fillIn).toBeDefined())
+	withdrawPost(jobId)
+	site.fillIn?.()
+	const failed = { ok: false, status: 'failed', error: expect.stringMatching(/have changed since/) }
+	expect((await run).result).toEqual({ [ids[0]!]: failed, [ids[1]!]: failed })
+	expect(opened).toEqual([ids[0]])
 	expect(site.clicked).toEqual([])
 })

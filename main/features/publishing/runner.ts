@@ -10,6 +10,7 @@ import {
 	type PublishRequest,
 	reason,
 	reasonText,
+	sentenceOf,
 } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 import { withTempDir } from '../../core/withTempDir'
@@ -18,7 +19,7 @@ import { getPublishAccount } from './accounts'
 import { type CheckedAdapter, checkAdapterSource } from './adapterSource'
 import { type AssetServer, startAssetServer } from './assetServer'
 import { emitPublishEvent } from './events'
-import { signInOf, verifyPublishLogin } from './login'
+import { checkPerson, signInOf, verifyPublishLogin } from './login'
 import { buildAdapterPayload, collectRunAssetUrls } from './payload'
 import { maybePosted, type PostingTools, postToAccount } from './postToAccount'
 import { openPublishWindow } from './windows'
@@ -29,6 +30,12 @@ const PROGRESS_WRITE_MS = 1_500
 /** Fires when the app closes. */
 const ending = new AbortController()
 const running = new Set<Promise<unknown>>()
+
+/** Jobs whose post is no longer what people want. A page may tell so before its request has arrived. */
+const withdrawn = new Set<string>()
+
+/** The accounts that the run has not clicked for yet get no post. */
+export const withdrawPost = (jobId: string): void => void withdrawn.add(jobId)
 
 /** Resolves once nothing is being posted. */
 export async function publishingSettled(): Promise<void> {
@@ -64,7 +71,10 @@ export function createPublishRunner(given: Pick<PostingTools, 'openWindow'> & Pa
 		runPublish(request: PublishRequest): Promise<{ jobId: string; result: PublishOutcomes }> {
 			const done = run(request)
 			running.add(done)
-			const forget = () => running.delete(done)
+			const forget = () => {
+				running.delete(done)
+				withdrawn.delete(request.jobId)
+			}
 			done.then(forget, forget)
 			return done
 		},
@@ -93,6 +103,8 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 	const sizes = Promise.all(collectRunAssetUrls(request).map(assets.sizeOf))
 	const size = (await unlessAborted(signal, sizes)).reduce((sum, each) => sum + each, 0)
 	const payload = buildAdapterPayload(request, assets)
+	/** Persons who have the post, each with the account by which this run has posted to them. */
+	const postedTo = new Map((request.postedTo ?? []).map((person) => [person, '']))
 
 	const post = async (account: PublishAccount, adapter: CheckedAdapter): Promise<PublishOutcome> => {
 		const current = { accountId: account.id }
@@ -102,9 +114,18 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 			await unlessAborted(signal, signedIn)
 			await keep({ accounts: outcomes, current })
 		}
+		const { why, person = '' } = await unlessAborted(signal, checkPerson(account, postedTo, tools.verifyLogin))
+		const refusal = withdrawn.has(jobId) ? reason('publishChanged') : why
+		if (refusal) return { ok: false, status: 'failed', error: sentenceOf(refusal) }
 		const cutOff = { ...outcomes, [account.id]: maybePosted(reasonText('publishCutOff')) }
-		const beforePublish = () => keep({ accounts: cutOff, current })
-		return await postToAccount({ account, adapter, payload, size, signal, beforePublish }, tools)
+		const beforePublish = async () => {
+			if (withdrawn.has(jobId)) throw new Failure(reason('publishChanged'))
+			await keep({ accounts: cutOff, current })
+		}
+		const onAsked = () => keep({ accounts: cutOff, current: { ...current, asked: true } })
+		const outcome = await postToAccount({ account, adapter, payload, size, signal, beforePublish, onAsked }, tools)
+		if (person && outcome.status !== 'failed') postedTo.set(person, account.id)
+		return outcome
 	}
 
 	for (const [index, { accountId, adapterKey }] of targets.entries()) {

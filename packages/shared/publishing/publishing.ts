@@ -35,6 +35,10 @@ export interface PublishProfile {
 	avatarUrl?: string
 }
 
+/** The person at the platform. Several accounts may be signed in as the same one. `undefined` while that is not known. */
+export const publishPersonOf = ({ platform, profile }: Pick<PublishAccount, 'platform' | 'profile'>) =>
+	profile?.accountId ? `${platform} ${profile.accountId}` : undefined
+
 /** A tag of accounts, as it is drawn. */
 export interface PublishTag {
 	name: string
@@ -93,6 +97,11 @@ export interface PublishRequest {
 	targets: { accountId: string; adapterKey: string }[]
 	data: PublishData
 	adapters?: Record<string, PublishAdapter>
+	/**
+	 * Persons, as `publishPersonOf` names them, that have this post already. An account that signs in for the first time
+	 * during the run gets no post if it turns out to be one of them.
+	 */
+	postedTo?: string[]
 }
 
 export interface PublishOutcome {
@@ -109,7 +118,12 @@ export type PublishOutcomes = Record<string, PublishOutcome>
 export interface PublishProgress {
 	accounts: PublishOutcomes
 	/** The account whose turn it is. While people sign it in, it waits. */
-	current?: { accountId: string; signingIn?: true }
+	current?: {
+		accountId: string
+		signingIn?: true
+		/** After the click the site shows a question in the account's window, such as a check of who one is. */
+		asked?: true
+	}
 }
 
 /** How a run's job has gone, or goes, for each account. */

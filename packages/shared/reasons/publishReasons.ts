@@ -5,6 +5,8 @@
 export const publishReasons = {
 	noPublishAccount: '未选择账号(也没设置账号 tag)',
 	noPublishMedia: '没有发布素材(先连线一个图片/视频节点,或在节点里手动上传)',
+	severalFilms: 'A post has one film, and these are several: {films}. Disconnect or remove all but one',
+	publishChanged: 'The film or the pictures have changed since "Publish" was pressed, so nothing was posted',
 	publishAccountsGone: '选中的账号不存在或已被删除',
 	noAccountTagged: 'tag 未命中任何账号:{tags}',
 	noAccountTakesFilms: '命中的账号都不支持 video 发布:{platforms}',
@@ -21,6 +23,10 @@ export const publishReasons = {
 	publishWindowClosed: 'The window was closed',
 	publishPageLeft: 'The site broke off its page',
 	publishSignedOut: 'The account is signed out — sign in again, then publish',
+	publishOtherPerson:
+		'{person} is signed in there in place of {owner}. Sign in as {owner} again, or add {person} as another account',
+	publishedToPerson: '{person} has this post already',
+	publishSiteAsks: 'The site wanted something else first, such as a check of who you are',
 	publishLoginUnknown: 'The site does not say whether the account is still signed in',
 	publishSiteChanged: 'The site has changed its page, so nothing was posted there',
 	publishFormStays: 'The site has not left its form',

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { type BuiltinType, type CanvasNode, isBuiltinType, type Point } from '#shared'
+import { type BuiltinType, type CanvasNode, isBuiltinType, type NodeData, type Point } from '#shared'
 import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from '../../contributions/nodeUi'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
@@ -88,6 +88,12 @@ export let asWritten = (node: CanvasNode): CanvasNode => node
 export const registerDrafts = (withDraft: typeof asWritten): void => {
 	asWritten = withDraft
 }
+
+/** What a copy of a node keeps of its runs. Nodes of types that register nothing keep nothing. */
+const runsForCopies = new Map<string, (data: NodeData) => NodeData>()
+export const registerRunsForCopies = (type: BuiltinType, runsForCopy: (data: NodeData) => NodeData): void =>
+	void runsForCopies.set(type, runsForCopy)
+export const runsForCopy = ({ type, data = {} }: CanvasNode): NodeData => runsForCopies.get(type)?.(data) ?? {}
 
 /** An overlay is drawn anew with every frame in which the view or the node moves. */
 export function registerNodeOverlay(type: string, component: ComponentType<NodeOverlayProps>): void {

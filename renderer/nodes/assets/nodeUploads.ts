@@ -35,6 +35,9 @@ export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads
 
 export const isUploading = (nodeId: string): boolean => useUploads.getState()[nodeId]?.isBusy === true
 
+/** Calls back whenever a file sets out for a node, gets on, or has arrived. The returned function ends that. */
+export const followUploads = (listener: () => void): (() => void) => useUploads.subscribe(listener)
+
 /** Others may still be on their way. */
 export const forgetUploadError = (nodeId: string): void =>
 	useUploads.setState(({ [nodeId]: upload = NO_UPLOAD }) => ({ [nodeId]: { ...upload, error: undefined } }))

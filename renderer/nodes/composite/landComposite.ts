@@ -8,7 +8,7 @@ import { followResult, isRunning, spawnResult } from '../generation/runs'
 import type { NodeKind } from '../kinds/nodeKind'
 import { kindOfResult, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
-import { upstreamAssetOf } from '../references/upstreamAssets'
+import { upstreamAssetOf, type WiredNodes } from '../references/upstreamAssets'
 
 /** A film takes the place of the one before, so that all that is wired behind that gets it; else a new node shows it. */
 export function landComposite(nodeId: string, job: JobRecord): void {
@@ -32,15 +32,25 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 }
 
 /** The node that this one leads to and that still shows what it has made, if it keeps that beside a new result. */
-function findShown({ id, data }: CanvasNode, kind: NodeKind): CanvasNode | undefined {
-	const { nodes, edges } = useCanvas.getState()
-	const made = textsOf(data?.made)
-	return nodes.find(
+function findShown(composite: CanvasNode, kind: NodeKind): CanvasNode | undefined {
+	const board = useCanvas.getState()
+	return board.nodes.find(
 		(node) =>
-			kindOfType(node.type) === kind &&
-			made.includes(upstreamAssetOf(node)?.assetUrl ?? '') &&
-			edges.some(({ sourceId, targetId }) => sourceId === id && targetId === node.id) &&
-			!isRunning(node) &&
-			!losesResults(node),
+			kindOfType(node.type) === kind && showsMadeBy(composite, node, board) && !isRunning(node) && !losesResults(node),
+	)
+}
+
+const showsMadeBy = ({ id, data }: CanvasNode, node: CanvasNode, { edges }: WiredNodes): boolean =>
+	textsOf(data?.made).includes(upstreamAssetOf(node)?.assetUrl ?? '') &&
+	edges.some(({ sourceId, targetId }) => sourceId === id && targetId === node.id)
+
+/** Those of the nodes whose film or picture a composite is making anew. They themselves are idle meanwhile. */
+export function joinedAnew(shown: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
+	const atWork = board.nodes.filter((node) => node.type === 'video_composite' && isRunning(node))
+	return shown.filter((node) =>
+		atWork.some((composite) => {
+			const kind = composite.data?.mode === 'concat' ? 'video' : 'image'
+			return kindOfType(node.type).id === kind && showsMadeBy(composite, node, board)
+		}),
 	)
 }

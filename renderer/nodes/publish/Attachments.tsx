@@ -8,25 +8,23 @@ import { fillNode, useNodeUpload } from '../assets/nodeUploads'
 import { pickFiles } from '../assets/pickFile'
 import { acceptedTypeOf, uploadFileAsAsset } from '../assets/uploadFileAsAsset'
 import { withData } from '../nodeFields'
-import { type PostMedia, publishSettings, type UpstreamMedia } from './publishData'
+import { type PostMedia, publishSettings } from './publishData'
 import { Section } from './Section'
 
 const TILE_PX = 44
 
 interface AttachmentsProps {
 	node: CanvasNode
-	upstream: UpstreamMedia
 	post: PostMedia
 }
 
 /** All that could be posted, and what people add to it. */
-export function Attachments({ node, upstream, post }: AttachmentsProps) {
+export function Attachments({ node, post: { films, images } }: AttachmentsProps) {
 	const { t } = useLocale()
 	const { isBusy } = useNodeUpload(node.id)
 	const { extraImages, extraVideos } = publishSettings(node)
-	const sent = new Set(post.video ? [post.video, post.images[0]] : post.images)
-	const own = new Set([...extraVideos, ...extraImages])
-	const films = [...(upstream.video ? [upstream.video] : []), ...extraVideos]
+	const hasFilm = films.length > 0
+	const own = new Set([...extraVideos, ...extraImages].map(({ url }) => url))
 	const remove = (medium: PublishMedia) => {
 		const without = (media: PublishMedia[]) => media.filter(({ url }) => url !== medium.url)
 		changeNodeData(node.id, { extraImages: without(extraImages), extraVideos: without(extraVideos) })
@@ -34,14 +32,24 @@ export function Attachments({ node, upstream, post }: AttachmentsProps) {
 	return (
 		<Section title={t('node.publish.attach')}>
 			<ul className="flex flex-wrap gap-1.5 empty:hidden">
-				{[...films, ...post.images].map((medium, index) => (
+				{films.map((film) => (
 					<AttachmentThumb
-						key={`${index} ${medium.url}`}
-						medium={medium}
-						isFilm={films.includes(medium)}
-						isSent={sent.has(medium)}
-						mark={post.video && medium === post.images[0] ? t('node.publish.cover') : undefined}
-						onRemove={own.has(medium) ? () => remove(medium) : undefined}
+						key={film.url}
+						medium={film}
+						name={film.title}
+						isFilm
+						isSent
+						onRemove={own.has(film.url) ? () => remove(film) : undefined}
+					/>
+				))}
+				{images.map((picture, index) => (
+					<AttachmentThumb
+						key={`${index} ${picture.url}`}
+						medium={picture}
+						name={picture.name}
+						isSent={!hasFilm || index === 0}
+						mark={hasFilm && index === 0 ? t('node.publish.cover') : undefined}
+						onRemove={own.has(picture.url) ? () => remove(picture) : undefined}
 					/>
 				))}
 			</ul>
@@ -83,14 +91,15 @@ async function attach(nodeId: string): Promise<void> {
 
 interface AttachmentThumbProps {
 	medium: PublishMedia
-	isFilm: boolean
+	name: string
+	isFilm?: boolean
 	/** A post has one film and its cover, or pictures. */
 	isSent: boolean
 	mark?: string
 	onRemove?(): void
 }
 
-function AttachmentThumb({ medium: { name, url }, isFilm, isSent, mark, onRemove }: AttachmentThumbProps) {
+function AttachmentThumb({ medium: { url }, name, isFilm, isSent, mark, onRemove }: AttachmentThumbProps) {
 	const { t } = useLocale()
 	const fill = cn('size-full object-cover', !isSent && 'opacity-35 grayscale')
 	const said = [name, ...(onRemove ? [] : [t('node.publish.upstreamAsset')])].join(' · ')

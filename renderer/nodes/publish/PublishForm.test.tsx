@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CanvasNode, PublishAccount } from '#shared'
+import type { CanvasEdge, CanvasNode, PublishAccount } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { nodeById, setBoard, useCanvas } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
@@ -72,6 +72,20 @@ test('picked accounts can be taken off, also signed out or removed; one that is 
 	await press(/^Lin/)
 	expect(open).toHaveBeenCalledWith({ platform: 'bilibili', accountId: 'out' })
 	expect(dataOf()?.publishAccounts).toEqual(['in'])
+})
+
+test('wired films that a post would lack, or show in an old version, are named', async () => {
+	const film = (id: string, data: object) => ({ ...nodeById('n')!, id, type: 'video', label: id, data })
+	const videoUrl = 'vellora-asset://asset/sea.mp4'
+	const films = [
+		film('Sea', { videoUrl, status: 'failed' }),
+		film('Hills', {}),
+		film('Rain', { videoUrl, status: 'active' }),
+	]
+	const edges = films.map(({ id }) => ({ id, sourceId: id, targetId: 'n' }) as CanvasEdge)
+	await act(async () => setBoard({ nodes: [nodeById('n')!, ...films], edges }))
+	for (const text of ['Not made anew: Sea', 'Nothing in it yet: Hills', 'Still being made: Rain'])
+		expect(screen.getByText(text)).toBeTruthy()
 })
 
 test('added files arrive together, or none of them', async () => {

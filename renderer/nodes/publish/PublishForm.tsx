@@ -7,22 +7,27 @@ import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
-import { useLocale } from '../../core/locale'
+import { translateReason, useLocale } from '../../core/locale'
 import { followPublishLists } from '../../core/publishing/publishLists'
 import { Badge, Button, ErrorLine, IconButton, Menu, MenuItem } from '../../ui'
 import { forgetUploadError, useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'
+import { sourcesToCome } from '../composite/compositeInputs'
+import { joinedAnew } from '../composite/landComposite'
 import { executeNode } from '../defined/executeNode'
 import { withData } from '../nodeFields'
-import { assetsOf, sourceNodes } from '../references/upstreamAssets'
+import { SourceNames } from '../references/SourceNames'
+import { sourceNodes } from '../references/upstreamAssets'
 import { AccountChoice, PlatformChoice } from './AccountChoice'
 import { Advanced } from './Advanced'
 import { Attachments } from './Attachments'
 import { PostTexts } from './PostTexts'
 import { PublishResults } from './PublishResults'
 import {
+	assetsOfPost,
 	isAllPublished,
 	isPublishing,
+	type PostMedia,
 	postMedia,
 	publishSettings,
 	shortId,
@@ -31,15 +36,16 @@ import {
 } from './publishData'
 import { cancelPublishRun } from './publishRuns'
 import { checkPublishNode } from './publishRuntime'
+import { postSources, whySeveralFilms } from './readPost'
 import { Section } from './Section'
 
 /** Everything about a post: what goes out, to whom, and how that went. */
 export function PublishForm({ node }: NodeBodyProps) {
 	const [isAdvancedOpen, setAdvancedOpen] = useState(false)
 	const [error, setError] = useState('')
-	const upstream = upstreamMedia(assetsOf(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
+	const upstream = upstreamMedia(assetsOfPost(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
 	const post = postMedia(upstream, publishSettings(node))
-	const hasMedia = post.video !== undefined || post.images.length > 0
+	const hasMedia = post.films.length + post.images.length > 0
 	useEffect(followPublishLists, [])
 	useEffect(() => keepPayload(node, upstream))
 
@@ -58,11 +64,11 @@ export function PublishForm({ node }: NodeBodyProps) {
 		<div className="flex h-full flex-col gap-3 text-sm">
 			<Header node={node} isAdvancedOpen={isAdvancedOpen} onToggleAdvanced={() => setAdvancedOpen(!isAdvancedOpen)} />
 			<KeepEvents className="-mx-3 grid min-h-0 flex-1 grid-cols-1 content-start gap-4 overflow-y-auto px-3">
-				<Source upstream={upstream} />
+				<Source node={node} upstream={upstream} post={post} />
 				<PlatformChoice node={node} />
 				<AccountChoice node={node} kind={hasMedia ? post.kind : undefined} signIn={signIn} />
 				<PostTexts node={node} />
-				<Attachments node={node} upstream={upstream} post={post} />
+				<Attachments node={node} post={post} />
 				<Advanced node={node} isOpen={isAdvancedOpen} onToggle={setAdvancedOpen} />
 			</KeepEvents>
 			<KeepEvents className="-mx-3 -mb-3 grid grid-cols-1 gap-2 border-t bg-muted/40 p-3">
@@ -82,9 +88,10 @@ async function publish(nodeId: string): Promise<void> {
 }
 
 /** For who reads the node's data: a run looks at the wires itself. */
-function keepPayload({ id, data }: CanvasNode, upstream: UpstreamMedia): void {
-	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(upstream)) return
-	amendNode(id, (node) => ({ ...node, ...withData(node, { payload: upstream }) }))
+function keepPayload({ id, data }: CanvasNode, { films: [film], images }: UpstreamMedia): void {
+	const payload = { ...(film && { video: { name: film.name, url: film.url } }), images }
+	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(payload)) return
+	amendNode(id, (node) => ({ ...node, ...withData(node, { payload }) }))
 }
 
 interface HeaderProps {
@@ -127,18 +134,35 @@ function Header({ node, isAdvancedOpen, onToggleAdvanced }: HeaderProps) {
 	)
 }
 
-function Source({ upstream: { video, images } }: { upstream: UpstreamMedia }) {
-	const { t } = useLocale()
-	const found = video
-		? t('node.publish.sourceVideo')
-		: images.length > 0
-			? t('node.publish.sourceImages', { count: images.length })
-			: t('node.publish.sourceEmpty')
+interface SourceProps {
+	node: CanvasNode
+	upstream: UpstreamMedia
+	post: PostMedia
+}
+
+function Source({ node, upstream: { films, images }, post }: SourceProps) {
+	const { t, locale } = useLocale()
+	const sources = useCanvas(useShallow((board) => postSources(node.id, board)))
+	const joined = useCanvas(useShallow((board) => joinedAnew(sources, board)))
+	const { atWork, empty, outdated } = sourcesToCome(sources)
+	const found =
+		films.length > 0
+			? t('node.publish.sourceVideo')
+			: images.length > 0
+				? t('node.publish.sourceImages', { count: images.length })
+				: t('node.publish.sourceEmpty')
 	return (
 		<Section title={t('node.publish.source')}>
 			<div className="rounded-lg border px-3 py-2">
 				<div className="font-medium">{t('node.publish.sourceUpstream')}</div>
-				<div className="text-muted-foreground text-xs">{found}</div>
+				{post.films.length > 1 ? (
+					<div className="text-warning-ink text-xs">{translateReason(whySeveralFilms(post.films), locale)}</div>
+				) : (
+					<div className="text-muted-foreground text-xs">{found}</div>
+				)}
+				<SourceNames text="sources.atWork" sources={[...atWork, ...joined]} />
+				<SourceNames text="sources.empty" sources={empty} />
+				<SourceNames text="sources.outdated" sources={outdated} />
 			</div>
 		</Section>
 	)

@@ -36,7 +36,13 @@ export function PublishResults({ node, signIn }: PublishResultsProps) {
 			))}
 			{current && (
 				<Result icon={<Spinner />} name={nameOf(current.accountId)} ink="text-muted-foreground">
-					{t(current.signingIn ? 'node.publish.signingIn' : 'node.publish.running')}
+					{t(
+						current.signingIn
+							? 'node.publish.signingIn'
+							: current.asked
+								? 'node.publish.asked'
+								: 'node.publish.running',
+					)}
 				</Result>
 			)}
 		</ul>

@@ -1,13 +1,19 @@
 import {
 	type CanvasNode,
+	libraryEntries,
+	type NodeData,
+	nodeDisplayName,
 	PUBLISH_PLATFORMS,
 	type PublishKind,
 	type PublishMedia,
-	type PublishOutcomes,
+	type PublishOutcome,
 	type PublishPlatform,
 } from '#shared'
 import { textOf, textsOf } from '../nodeFields'
-import type { AssetKind, UpstreamAsset } from '../references/upstreamAssets'
+import { type AssetKind, assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
+
+/** By account. `person` is that of `publishPersonOf`: an account that is removed and added again has another id. */
+export type KnownOutcomes = Record<string, PublishOutcome & { person?: string }>
 
 /** What a publishing node's last run has come to, or is coming to. */
 export interface PublishRun {
@@ -16,7 +22,9 @@ export interface PublishRun {
 	/** None while the run goes on. */
 	finishedAt?: number
 	/** Those of earlier runs too, as long as they posted the same. */
-	results?: PublishOutcomes
+	results?: KnownOutcomes
+	/** While the run goes on: the person behind each account that it posts to, empty while that is not known. */
+	targets?: Record<string, string>
 	error?: string
 	/** The film or the pictures, as `markOfMedia` knows them again. */
 	media?: string[]
@@ -71,42 +79,62 @@ export const isPublishing = (run: PublishRun | undefined): boolean => Boolean(ru
 export const isAllPublished = ({ finishedAt, error, results = {} }: PublishRun = {}): boolean =>
 	finishedAt !== undefined && !error && Object.values(results).every(({ ok }) => ok)
 
+export interface Film extends PublishMedia {
+	/** The name of its node, or of the file that the user has added. */
+	title: string
+}
+
 /** What is wired into the node. */
 export interface UpstreamMedia {
-	video?: PublishMedia
+	films: Film[]
 	images: PublishMedia[]
 }
 
 export function upstreamMedia(assets: readonly UpstreamAsset[]): UpstreamMedia {
-	const urlsOf = (kind: AssetKind) => assets.filter((asset) => asset.kind === kind).map(({ assetUrl }) => assetUrl)
-	const [film] = urlsOf('video')
+	const ofKind = (wanted: AssetKind) => assets.filter(({ kind }) => kind === wanted)
 	return {
-		...(film && { video: { name: fileNameOf(film), url: film } }),
-		images: urlsOf('image').map((url, index) => ({ name: `image${index + 1}`, url })),
+		films: ofKind('video').map(({ assetUrl: url, name }) => ({ name: fileNameOf(url), url, title: name })),
+		images: ofKind('image').map(({ assetUrl: url }, index) => ({ name: `image${index + 1}`, url })),
 	}
 }
+
+/** What nodes bring to a post. A library brings all its films, because only the user knows which of them is meant. */
+export const assetsOfPost = (sources: readonly CanvasNode[]): UpstreamAsset[] =>
+	assetsOf(sources, (source) => {
+		const lent = upstreamAssetOf(source)
+		if (lent?.kind !== 'video') return lent
+		const library = source.type === 'asset_library' ? libraryEntries(source.data) : []
+		const others = library.filter(({ kind, url }) => kind === 'video' && url !== lent.assetUrl)
+		const name = nodeDisplayName(source)
+		return [{ ...lent, name }, ...others.map(({ url }): Lent => ({ assetUrl: url, kind: 'video', name }))]
+	})
 
 const fileNameOf = (url: string): string => withoutQuery(url).split('/').at(-1) || 'video'
 
 /** What a post is made of: one film, with the first picture as its cover, or else all pictures. */
 export interface PostMedia {
 	kind: PublishKind
-	video?: PublishMedia
+	/** Each once. Nothing can be posted while there are several. */
+	films: Film[]
 	images: PublishMedia[]
 }
 
 export function postMedia(upstream: UpstreamMedia, { extraImages, extraVideos }: PublishSettings): PostMedia {
-	const video = upstream.video ?? extraVideos[0]
-	return { kind: video ? 'video' : 'dynamic', video, images: [...upstream.images, ...extraImages] }
+	const all = [...upstream.films, ...extraVideos.map((film) => ({ ...film, title: film.name }))]
+	const films = all.filter((film, index) => all.findIndex((other) => isSameFile(film, other)) === index)
+	return { kind: films.length > 0 ? 'video' : 'dynamic', films, images: [...upstream.images, ...extraImages] }
 }
 
 /** The addresses of files in buckets get a new signature now and then, and are still the same files. */
-export const markOfMedia = ({ video, images }: PostMedia): string[] =>
-	(video ? [video] : images).map(({ url }) => withoutQuery(url))
+const isSameFile = (one: PublishMedia, other: PublishMedia): boolean =>
+	withoutQuery(one.url) === withoutQuery(other.url)
+
+export const markOfMedia = ({ films, images }: PostMedia): string[] =>
+	(films.length > 0 ? films : images).map(({ url }) => withoutQuery(url))
 
 const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '')
 
-const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
+export const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
 	mark.length === other.length && mark.every((url) => other.includes(url))
 
 const MOST_REMEMBERED = 100
@@ -118,14 +146,26 @@ export function recallPosts(mark: readonly string[], { media, results, earlier =
 		.filter((post) => Object.keys(post.results).length > 0)
 	const same = posts.filter((post) => isSameMedia(mark, post.media))
 	// A new try that failed doesn't take back what an earlier one has posted.
-	const known: PublishOutcomes = Object.assign({}, ...same.map((post) => post.results).reverse())
+	const known: KnownOutcomes = Object.assign({}, ...same.map((post) => post.results).reverse())
 	const others = posts.filter((post) => !same.includes(post))
 	const all = same.length > 0 ? [{ media: [...mark], results: known }, ...others] : others
 	return { results: known, earlier: all.slice(0, MOST_REMEMBERED) }
 }
 
 /** Where the post is, or may be. */
-const onlySettled = (results: PublishOutcomes = {}): PublishOutcomes =>
+const onlySettled = (results: KnownOutcomes = {}): KnownOutcomes =>
 	Object.fromEntries(Object.entries(results).filter(([, { status }]) => status === 'ok' || status === 'unknown'))
+
+/**
+ * A copy keeps who has got which post, so that it asks before it posts the same again. It hears nothing of a run that
+ * still goes on, so all accounts of that run count as perhaps posted to.
+ */
+export function runsForCopy(data: NodeData): NodeData {
+	const { lastRun } = publishSettings({ data })
+	const { media = [], results, targets = {} } = lastRun ?? {}
+	const perhaps = Object.entries(targets).map(([id, person]) => [id, { ok: false, status: 'unknown', person }])
+	const { earlier } = recallPosts(media, { ...lastRun, results: { ...results, ...Object.fromEntries(perhaps) } })
+	return earlier.length > 0 ? { lastRun: { earlier } } : {}
+}
 
 export const shortId = (id: string): string => `${id.slice(0, 8)}…`

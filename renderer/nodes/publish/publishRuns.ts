@@ -5,22 +5,27 @@ import {
 	errorText,
 	hasEnded,
 	type JobRecord,
+	mapValues,
 	newUuid,
 	type PublishOutcomes,
 	type PublishProgress,
 	type PublishRequest,
 	publishOutcomesOf,
+	publishPersonOf,
 	reasonText,
 } from '#shared'
-import { nodeById } from '../../canvas/store'
+import { nodeById, useCanvas } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { playSound } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
+import { usePublishLists } from '../../core/publishing/publishLists'
+import { followUploads } from '../assets/nodeUploads'
 import { followNodeJobs } from '../generation/followNodeJobs'
 import { withData } from '../nodeFields'
 import { markWorking } from '../overlay/sendPrompt'
-import { isPublishing, type PublishRun, publishSettings } from './publishData'
+import { isPublishing, isSameMedia, markOfMedia, type PublishRun, publishSettings } from './publishData'
+import { readPost, refuseUnfinishedPost } from './readPost'
 
 /** How far the runs of the open canvas's nodes are. */
 const useProgress = create<Record<string, PublishProgress | undefined>>()(() => ({}))
@@ -38,7 +43,7 @@ const asked = new Map<string, () => void>()
 export async function startPublishRun(
 	nodeId: string,
 	request: Omit<PublishRequest, 'jobId'>,
-	run: Pick<PublishRun, 'media' | 'results' | 'earlier'>,
+	run: Pick<PublishRun, 'media' | 'results' | 'earlier' | 'targets'>,
 ): Promise<void> {
 	// Deleted, or left with its canvas: nobody would remember the post.
 	if (!nodeById(nodeId)) return
@@ -64,19 +69,60 @@ async function post(nodeId: string, request: PublishRequest): Promise<void> {
 /** No further account gets the post. */
 export const cancelPublishRun = (jobId: string): Promise<unknown> => ipcClient.jobs.cancel.invoke(jobId)
 
+const runningJobOf = (node: CanvasNode): string | undefined => {
+	const { lastRun } = node.type === 'publish' ? publishSettings(node) : {}
+	return isPublishing(lastRun) ? lastRun?.jobId : undefined
+}
+
 /** Brings the outcome of every run into its node, whether that is drawn or not. The returned function ends that. */
-export const followPublishRuns = (): (() => void) =>
-	followNodeJobs({
-		jobOf(node) {
-			const { lastRun } = node.type === 'publish' ? publishSettings(node) : {}
-			return isPublishing(lastRun) ? lastRun?.jobId : undefined
-		},
-		onNews: receiveNews,
-		onEnd(nodeId) {
-			markWorking(nodeId, false)
-			useProgress.setState({ [nodeId]: undefined })
-		},
-	})
+export function followPublishRuns(): () => void {
+	const stops = [
+		followNodeJobs({
+			jobOf: runningJobOf,
+			onNews: receiveNews,
+			onEnd(nodeId) {
+				markWorking(nodeId, false)
+				useProgress.setState({ [nodeId]: undefined })
+			},
+		}),
+		useCanvas.subscribe(
+			(now, before) => (now.nodes !== before.nodes || now.edges !== before.edges) && withdrawChanged(),
+		),
+		followUploads(withdrawChanged),
+	]
+	return () => {
+		for (const stop of stops) stop()
+	}
+}
+
+/** Jobs whose posts have changed since. */
+const withdrawn = new Set<string>()
+
+/**
+ * Withdraws the posts of runs whose film or pictures are being made anew or have been replaced. A run may wait for hours
+ * until its user has signed in, and the old version may be a mistake. Accounts that have the post already keep it.
+ */
+function withdrawChanged(): void {
+	for (const node of useCanvas.getState().nodes) {
+		const jobId = runningJobOf(node)
+		if (!jobId || withdrawn.has(jobId) || showsPost(node)) continue
+		withdrawn.add(jobId)
+		ipcClient.publish.withdraw.invoke({ jobId }).catch((error) => {
+			withdrawn.delete(jobId)
+			console.error('[publishing] a run goes on with an old post:', error)
+		})
+	}
+}
+
+/** Whether the node still shows what its run posts. */
+function showsPost(node: CanvasNode): boolean {
+	try {
+		refuseUnfinishedPost(node.id)
+		return isSameMedia(publishSettings(node).lastRun?.media ?? [], markOfMedia(readPost(node.id).media))
+	} catch {
+		return false
+	}
+}
 
 function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void {
 	if (!job) {
@@ -98,7 +144,18 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 function land(nodeId: string, jobId: string, outcomes: PublishOutcomes, error: string | undefined): void {
 	const run = lastRunOf(nodeId)
 	if (run?.jobId !== jobId || !isPublishing(run)) return
-	const ended = definedOnly({ ...run, results: { ...run.results, ...outcomes }, error, finishedAt: Date.now() })
+	const { targets = {}, ...known } = run
+	const { accounts } = usePublishLists.getState()
+	/** An account that has signed in for the first time during the run had no person before. */
+	const personNow = (id: string) => {
+		const account = accounts.find((account) => account.id === id)
+		return account && publishPersonOf(account)
+	}
+	const withPersons = mapValues(outcomes, (outcome, id) =>
+		definedOnly({ ...outcome, person: targets[id] || personNow(id) }),
+	)
+	const results = { ...known.results, ...withPersons }
+	const ended = definedOnly({ ...known, results, error, finishedAt: Date.now() })
 	amendNode(nodeId, (node) => withRun(node, ended))
 	if (!error && Object.values(outcomes).every(({ ok }) => ok)) playSound('generate')
 }

@@ -4,43 +4,49 @@ import {
 	type PublishAccount,
 	type PublishData,
 	type PublishKind,
+	publishPersonOf,
 	reason,
 	reasonText,
 } from '#shared'
-import { nodeById, useCanvas } from '../../canvas/store'
+import { nodeById } from '../../canvas/store'
 import type { NodeExecutor, NodeRunResult } from '../../contributions/nodeTypeDef'
 import { readStoredLocale, translateStored } from '../../core/locale'
 import { accountAtPlatform } from '../../core/publishing/accountName'
 import { loadPublishLists, usePublishLists } from '../../core/publishing/publishLists'
 import { confirm } from '../../ui'
-import { collectUpstreamAssets } from '../references/upstreamAssets'
 import { loadPublishAdapters } from './loadPublishAdapters'
 import {
 	isPublishing,
+	isSameMedia,
 	markOfMedia,
 	type PostMedia,
 	type PublishSettings,
-	postMedia,
 	publishSettings,
 	recallPosts,
-	upstreamMedia,
 } from './publishData'
 import { startPublishRun } from './publishRuns'
-import { adapterKeyOf, canTake, chosenAccounts, findPosted, withoutRepeats } from './publishTargets'
+import { adapterKeyOf, canTake, chosenAccounts, findPosted, personsWith, withoutRepeats } from './publishTargets'
+import { readPost, refuseUnfinishedPost, whySeveralFilms } from './readPost'
 
-/** What the node would post as things are: what its data says of the wires may be old. */
-function readPost(nodeId: string): { settings: PublishSettings; media: PostMedia } {
-	const settings = publishSettings(nodeById(nodeId) ?? {})
-	return { settings, media: postMedia(upstreamMedia(collectUpstreamAssets(nodeId, useCanvas.getState())), settings) }
-}
-
-/** What a node lacks before anything can be posted. */
+/** What keeps a node from being posted. */
 export function checkPublishNode(nodeId: string): string[] {
 	const { settings, media } = readPost(nodeId)
+	const isEmpty = media.films.length + media.images.length === 0
 	return [
 		...(settings.publishAccounts.length + settings.targetTags.length === 0 ? [reasonText('noPublishAccount')] : []),
-		...(!media.video && media.images.length === 0 ? [reasonText('noPublishMedia')] : []),
+		...(media.films.length > 1 ? [whySeveralFilms(media.films)] : []),
+		...whyUnfinished(nodeId),
+		...(isEmpty ? [reasonText('noPublishMedia')] : []),
 	]
+}
+
+function whyUnfinished(nodeId: string): string[] {
+	try {
+		refuseUnfinishedPost(nodeId)
+		return []
+	} catch (refusal) {
+		return [errorText(refusal)]
+	}
 }
 
 export const publishRuntime: NodeExecutor = {
@@ -86,15 +92,25 @@ async function publish(nodeId: string): Promise<boolean> {
 	const used = Object.fromEntries(Object.entries(adapters).filter(([key]) => keys.has(key)))
 	if (Object.keys(used).length === 0) throw new Failure(reason('noPublishPlugin'))
 
+	// The film may have been replaced while the user answered the questions above.
+	refuseUnfinishedPost(nodeId)
+	if (!isSameMedia(mark, markOfMedia(readPost(nodeId).media))) throw new Failure(reason('publishChanged'))
 	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
+	const persons = due.map(publishPersonOf)
 	await startPublishRun(
 		nodeId,
 		{
 			targets: due.map((account) => ({ accountId: account.id, adapterKey: adapterKeyOf(account, media.kind) })),
 			data: buildPost(settings, media),
 			adapters: used,
+			postedTo: personsWith(results, accounts).filter((person) => !persons.includes(person)),
 		},
-		{ media: mark, results: Object.fromEntries(kept), earlier },
+		{
+			media: mark,
+			results: Object.fromEntries(kept),
+			earlier,
+			targets: Object.fromEntries(due.map(({ id }, index) => [id, persons[index] ?? ''])),
+		},
 	)
 	return true
 }
@@ -112,9 +128,11 @@ function findTargets(settings: PublishSettings, kind: PublishKind): PublishAccou
 	throw new Failure(reason(kind === 'video' ? 'noAccountTakesFilms' : 'noAccountTakesPictures', { platforms }))
 }
 
-function buildPost({ title, content, tags, autoCover }: PublishSettings, { video, images }: PostMedia): PublishData {
+function buildPost({ title, content, tags, autoCover }: PublishSettings, { films, images }: PostMedia): PublishData {
 	const texts = { title, content, tags }
-	if (!video) return { kind: 'dynamic', ...texts, images }
+	const [film] = films
+	if (!film) return { kind: 'dynamic', ...texts, images }
+	const { title: _, ...video } = film
 	const [cover] = images
 	return {
 		kind: 'video',

@@ -1,5 +1,11 @@
-import type { PublishAccount, PublishAdapterEntry, PublishKind, PublishOutcome, PublishOutcomes } from '#shared'
-import type { PublishSettings } from './publishData'
+import {
+	type PublishAccount,
+	type PublishAdapterEntry,
+	type PublishKind,
+	type PublishOutcome,
+	publishPersonOf,
+} from '#shared'
+import type { KnownOutcomes, PublishSettings } from './publishData'
 
 type Choice = Pick<PublishSettings, 'publishAccounts' | 'targetTags' | 'platforms'>
 
@@ -28,31 +34,40 @@ export const adapterKeyOf = ({ platform }: PublishAccount, kind: PublishKind): s
 export const canTake = (account: PublishAccount, kind: PublishKind, adapters: readonly PublishAdapterEntry[]) =>
 	adapters.some(({ key }) => key === adapterKeyOf(account, kind))
 
-/** The person at the platform: somebody may have signed in twice. */
-const personOf = ({ id, platform, profile }: PublishAccount): string =>
-	profile?.accountId ? `${platform} ${profile.accountId}` : id
-
 /** Each person once, by an account that is signed in if there is one. */
 export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAccount[] =>
 	accounts.filter((account) => {
-		const same = accounts.filter((other) => personOf(other) === personOf(account))
+		const person = publishPersonOf(account)
+		const same = accounts.filter((other) => other === account || (person && publishPersonOf(other) === person))
 		return account === (same.find(({ status }) => status === 'logged_in') ?? same[0])
 	})
 
 /** Who has the post already, and where nobody knows. */
 export function findPosted(
 	targets: readonly PublishAccount[],
-	results: PublishOutcomes,
+	results: KnownOutcomes,
 	accounts: readonly PublishAccount[],
 ) {
-	const outcomes = new Map<string, PublishOutcome['status'][]>()
-	for (const account of accounts) {
-		const person = personOf(account)
-		outcomes.set(person, [...(outcomes.get(person) ?? []), results[account.id]?.status])
+	const outcomes = withPersons(results, accounts)
+	const has = (status: PublishOutcome['status']) => (target: PublishAccount) => {
+		const targetPerson = publishPersonOf(target)
+		return outcomes.some(
+			({ id, person, ...outcome }) =>
+				outcome.status === status && (id === target.id || (person !== undefined && person === targetPerson)),
+		)
 	}
-	const has = (status: PublishOutcome['status']) => (account: PublishAccount) =>
-		outcomes.get(personOf(account))?.includes(status) === true
 	const posted = targets.filter(has('ok'))
 	const unknown = targets.filter((target) => !posted.includes(target) && has('unknown')(target))
 	return { posted, unknown, left: targets.filter((target) => !posted.includes(target) && !unknown.includes(target)) }
 }
+
+/** The persons who have the post already, or may have it. */
+export const personsWith = (results: KnownOutcomes, accounts: readonly PublishAccount[]): string[] =>
+	withPersons(results, accounts).flatMap(({ person }) => person ?? [])
+
+/** Earlier releases noted no person, so only an account that is still there tells. */
+const withPersons = (results: KnownOutcomes, accounts: readonly PublishAccount[]) =>
+	Object.entries(results).map(([id, outcome]) => {
+		const account = accounts.find((account) => account.id === id)
+		return { ...outcome, id, person: outcome.person || (account && publishPersonOf(account)) }
+	})

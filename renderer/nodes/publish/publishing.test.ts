@@ -1,14 +1,26 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CanvasEdge, CanvasNode, JobRecord, PublishAccount, PublishOutcomes, PublishRequest } from '#shared'
+import type {
+	CanvasEdge,
+	CanvasNode,
+	JobRecord,
+	NodeData,
+	PublishAccount,
+	PublishOutcomes,
+	PublishRequest,
+} from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { nodeById, setBoard } from '../../canvas/store'
+import { nodeById, setBoard, useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
+import { duplicateNode } from '../../canvas/workspace/actions/duplicateNodes'
 import { restartHistory, stepBack } from '../../canvas/workspace/steps'
-import { followPublishLists } from '../../core/publishing/publishLists'
+import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { followPublishLists, loadPublishLists } from '../../core/publishing/publishLists'
 import { answerConfirm, useQuestions } from '../../ui/confirm'
 import { followPublishRuns, registerNodes } from '..'
+import { fillNode } from '../assets/nodeUploads'
 import { executeNode } from '../defined/executeNode'
+import { checkPublishNode } from './publishRuntime'
 
 registerNodes()
 
@@ -16,13 +28,18 @@ const POSTED = { ok: true, status: 'ok' } as const
 const UNKNOWN = { ok: false, status: 'unknown', error: 'cut off' } as const
 const FAILED = { ok: false, status: 'failed', error: 'no title' } as const
 
-const accounts = ['a', 'b', 'c'].map(
-	(id) => ({ id, platform: 'douyin', label: id, tags: [] as string[], status: 'logged_in' }) as PublishAccount,
-)
+/** `person` is whom the platform knows the account as. */
+const accountOf = (id: string, person?: string) =>
+	({
+		...{ id, platform: 'douyin', label: id, tags: [], status: 'logged_in' },
+		...(person && { profile: { platform: 'douyin', accountId: person, username: person, profileUrl: '' } }),
+	}) as unknown as PublishAccount
+let accounts: PublishAccount[]
 const id = 'vellora.publish-adapters'
 const plugin = { id, manifest: { id, name: 'Publishing', version: '1', main: 'main.js' } }
 const jobs = new Map<string, JobRecord>()
 let requests: PublishRequest[]
+let withdrawn: string[]
 let enabled: (typeof plugin)[]
 /** What the next run comes to. */
 let run: (request: PublishRequest) => PublishOutcomes | Promise<PublishOutcomes>
@@ -36,12 +53,16 @@ const record = (id: string, more: Partial<JobRecord>) =>
 const lastRun = () => nodeById('n')?.data?.lastRun
 const node = (id: string, type: string, data: object) =>
 	({ ...{ id, type, label: id, x: 0, y: 0, width: 9, height: 9, layerId: 'layer-main' }, data }) as CanvasNode
+const wire = (sourceId: string, targetId: string) =>
+	({ id: `${sourceId} ${targetId}`, sourceId, targetId }) as CanvasEdge
 const film = (videoUrl: string) => node('film', 'video', { videoUrl })
 
 beforeEach(() => {
 	localStorage.setItem('vellora:locale', 'en-US')
 	jobs.clear()
 	requests = []
+	withdrawn = []
+	accounts = ['a', 'b', 'c'].map((id) => accountOf(id))
 	enabled = [plugin]
 	answerPages({
 		jobs: { get: (id) => jobs.get(id) ?? null },
@@ -50,6 +71,7 @@ beforeEach(() => {
 			accounts: { list: () => accounts },
 			adapters: () => [{ key: 'douyin:video', platform: 'douyin', kind: 'video', homeUrl: '', hasLoginCheck: true }],
 			tags: { list: () => [] },
+			withdraw: ({ jobId }) => void withdrawn.push(jobId),
 			async run(request) {
 				requests.push(request as PublishRequest)
 				const { jobId = '' } = request
@@ -63,7 +85,7 @@ beforeEach(() => {
 	const code = 'export const PLUGIN_ADAPTERS = { "douyin:video": { platform: "douyin" } }'
 	globalThis.pageBridge!.fileUtils.readableUrl = (url) => `data:text/javascript,${code}//${url}`
 	stops = [followPublishLists(), followPublishRuns()]
-	const edges = [{ id: 'e', sourceId: 'film', targetId: 'n' } as CanvasEdge]
+	const edges = [wire('film', 'n')]
 	const data = { title: 'Sea', publishAccounts: ['a', 'b', 'c'] }
 	setBoard({ nodes: [film('vellora-asset://asset/sea.mp4?w=1'), node('n', 'publish', data)], edges })
 	restartHistory()
@@ -74,8 +96,8 @@ afterEach(() => {
 
 const accountsOf = ({ targets }: PublishRequest) => targets.map(({ accountId }) => accountId).join('')
 /** Presses "Publish"; a question is answered that way. */
-async function publish(answer?: boolean) {
-	const running = executeNode('n')
+async function publish(answer?: boolean, nodeId = 'n') {
+	const running = executeNode(nodeId)
 	if (answer !== undefined) {
 		await vi.waitFor(() => expect(useQuestions.getState().waiting).toHaveLength(1))
 		const title = useQuestions.getState().waiting[0]?.title
@@ -173,4 +195,126 @@ test('what keeps it from being posted stands in the node, and a plugin that come
 	changeNodeData('n', { publishAccounts: [], targetTags: ['travel'] })
 	changeNodeData('n', { scheduledAt: 0 })
 	await expect(publish()).rejects.toThrow('travel')
+})
+
+test('a copy asks before it posts the same again, and posts no film while there are two', async () => {
+	let end = (_outcomes: PublishOutcomes) => {}
+	run = () =>
+		new Promise((resolve) => {
+			end = resolve
+		})
+	const copy = () => {
+		duplicateNode(nodeById('n')!)
+		return useCanvas.getState().nodes.at(-1)!.id
+	}
+	const running = publish()
+	await vi.waitFor(() => expect(requests).toHaveLength(1))
+	// What is still being posted counts as well.
+	expect(await publish(false, copy())).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
+	end({ a: POSTED, b: POSTED, c: FAILED })
+	await running
+	const copyId = copy()
+	expect(Object.keys(Object(nodeById(copyId)?.data?.lastRun))).toEqual(['earlier'])
+	run = () => ({ c: POSTED })
+	await publish(undefined, copyId)
+	expect(requests.map(accountsOf)).toEqual(['abc', 'c'])
+
+	const { nodes, edges } = useCanvas.getState()
+	const today = { ...film('vellora-asset://asset/hills.mp4'), id: 'today', label: 'Today' }
+	setBoard({ nodes: [...nodes, today], edges: [...edges, wire('today', copyId)] })
+	await expect(publish(undefined, copyId)).rejects.toThrow('film, Today')
+	setBoard({ nodes: useCanvas.getState().nodes, edges: [wire('today', copyId)] })
+	changeNodeData(copyId, { extraVideos: [{ name: 'cut.mp4', url: 'vellora-asset://asset/cut.mp4' }] })
+	await expect(publish(undefined, copyId)).rejects.toThrow('Today, cut.mp4')
+	changeNodeData(copyId, { extraVideos: [] })
+	const fileIds = ['vellora-asset://asset/sea.mp4', 'vellora-asset://asset/hills.mp4']
+	const library = node('today', 'asset_library', { videoUrl: fileIds[0], fileIds, kinds: ['video', 'video'] })
+	setBoard({ nodes: useCanvas.getState().nodes.map((other) => (other.id === 'today' ? library : other)) })
+	await expect(publish(undefined, copyId)).rejects.toThrow('today ×2')
+	setBoard({ nodes: useCanvas.getState().nodes.map((other) => (other.id === 'today' ? today : other)) })
+	run = () => ({ a: POSTED })
+	await publish(undefined, copyId)
+	expect(requests.slice(2)).toMatchObject([{ data: { video: { name: 'hills.mp4' } } }])
+})
+
+const cover = (data: NodeData) => node('cover', 'image', { imageUrl: 'vellora-asset://asset/sea.png', ...data })
+const joins = (status: string) =>
+	node('joins', 'video_composite', { status, jobId: 'j', mode: 'concat', made: ['vellora-asset://asset/sea.mp4?w=1'] })
+
+test.each<[string, CanvasNode[]]>([
+	[
+		'the film',
+		[node('film', 'video', { videoUrl: 'vellora-asset://asset/sea.mp4?w=1', status: 'active', jobId: 'j' })],
+	],
+	['the cover', [film('vellora-asset://asset/sea.mp4?w=1'), cover({ status: 'queued', jobId: 'j' })]],
+	['the film, by a composite', [film('vellora-asset://asset/sea.mp4?w=1'), joins('active')]],
+])('nothing is posted while %s is being made anew, and a run that waits goes no further', async (_, changed) => {
+	const edges = [wire('film', 'n'), wire('cover', 'n'), wire('joins', 'film')]
+	const show = (nodes: CanvasNode[]) => setBoard({ nodes: [...nodes, nodeById('n')!], edges })
+	show([film('vellora-asset://asset/sea.mp4?w=1'), cover({}), joins('idle')])
+	let end = (_outcomes: PublishOutcomes) => {}
+	run = () =>
+		new Promise((resolve) => {
+			end = resolve
+		})
+	const running = publish()
+	await vi.waitFor(() => expect(requests).toHaveLength(1))
+	changeNodeData('n', { title: 'Hills' })
+	expect(withdrawn).toEqual([])
+	show(changed)
+	expect(withdrawn).toEqual([requests[0]!.jobId])
+	end({ a: POSTED })
+	await running
+
+	await expect(publish()).rejects.toThrow('still being made')
+	expect(requests).toHaveLength(1)
+})
+
+test('nothing is posted while a new file is on its way into the film', async () => {
+	useWorkspace.setState({ isOpen: true })
+	let stop = () => {}
+	const uploading = fillNode('film', async () => {
+		await new Promise<void>((resolve) => {
+			stop = resolve
+		})
+		throw new DOMException('Stopped', 'AbortError')
+	})
+	expect(checkPublishNode('n')).toEqual([expect.stringContaining('still being uploaded')])
+	stop()
+	await uploading
+	expect(checkPublishNode('n')).toEqual([])
+})
+
+test('a film that is made anew while people answer a question is looked at again first', async () => {
+	changeNodeData('n', { scheduledAt: Date.now() + 60_000 })
+	const running = executeNode('n')
+	await vi.waitFor(() => expect(useQuestions.getState().waiting).toHaveLength(1))
+	setBoard({ nodes: [film('vellora-asset://asset/hills.mp4'), nodeById('n')!] })
+	answerConfirm(true)
+	await expect(running).rejects.toThrow('have changed')
+	expect(requests).toEqual([])
+})
+
+test('a person who has the post is asked about again, whatever account they have now', async () => {
+	accounts = [accountOf('a', 'mei'), accountOf('b', 'li'), accountOf('c', 'wu')]
+	await loadPublishLists()
+	run = () => ({ a: POSTED, b: POSTED, c: POSTED })
+	await publish()
+	accounts = [accountOf('a', 'mei'), accountOf('b', 'li'), accountOf('new', 'wu')]
+	await loadPublishLists()
+	changeNodeData('n', { publishAccounts: ['a', 'new'] })
+	run = () => ({ a: POSTED, new: POSTED })
+	expect(await publish(true)).toBe('Publish again to a (Douyin), new (Douyin)?')
+	expect(requests[1]).toMatchObject({ postedTo: ['douyin li'] })
+
+	// Who is behind this one is known only once they have signed in.
+	accounts = [...accounts, accountOf('unknown')]
+	await loadPublishLists()
+	changeNodeData('n', { publishAccounts: ['a', 'unknown'] })
+	run = () => ({ unknown: FAILED })
+	await publish()
+	expect(requests[2]).toMatchObject({
+		targets: [{ accountId: 'unknown' }],
+		postedTo: expect.arrayContaining(['douyin mei', 'douyin li', 'douyin wu']),
+	})
 })

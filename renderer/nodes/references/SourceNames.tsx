@@ -1,6 +1,6 @@
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
-import { unique } from '../nodeFields'
+import { countedNames } from './countedNames'
 
 interface SourceNamesProps {
 	text: 'sources.atWork' | 'sources.empty' | 'sources.outdated'
@@ -11,11 +11,6 @@ interface SourceNamesProps {
 export function SourceNames({ text, sources }: SourceNamesProps) {
 	const { t } = useLocale()
 	if (sources.length === 0) return null
-	const all = sources.map(nodeDisplayName)
-	// Until people name them, all nodes of a kind are called the same.
-	const names = unique(all).map((name) => {
-		const count = all.filter((other) => other === name).length
-		return count > 1 ? `${name} ×${count}` : name
-	})
-	return <p className="text-muted-foreground text-xs">{t(text, { names: names.join(t('node.publish.and')) })}</p>
+	const names = countedNames(sources.map(nodeDisplayName)).join(t('node.publish.and'))
+	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
 }

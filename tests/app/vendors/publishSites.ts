@@ -78,6 +78,8 @@ export async function startPublishSites() {
 		silent: new Set<string>(),
 		lacks: undefined as string | undefined,
 		refuses: false,
+		question: undefined as string | undefined,
+		isSlow: false,
 		/** How many times as fast as ours the clock of the pages runs. */
 		speed: 10,
 	}
@@ -96,8 +98,8 @@ export async function startPublishSites() {
 		if (pathname === '/site.js') return sendText(script, 'text/javascript')
 		if (pathname === '/clock.js') return sendText(clock(site.speed), 'text/javascript')
 		if (pathname === '/worker.js') return sendText(WORKER, 'text/javascript')
-		const { lacks, refuses } = site
-		if (pathname === '/state') return send({ isSignedIn: Boolean(account), lacks, refuses })
+		const { lacks, refuses, question, isSlow } = site
+		if (pathname === '/state') return send({ isSignedIn: Boolean(account), lacks, refuses, question, isSlow })
 		if (pathname === '/login') {
 			const { name } = (await json(request)) as { name: string }
 			const domain = host.split('.').slice(-2).join('.')

@@ -2,7 +2,7 @@ import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId }
 import { translateStored } from '../../../core/locale'
 import { whyOnlyLine } from '../../connections/wires'
 import { withoutRun } from '../../macros/macroTemplate'
-import { asWritten } from '../../registry/nodeRegistry'
+import { asWritten, runsForCopy } from '../../registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
@@ -43,7 +43,8 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 
 	const copyIds = new Map(originals.map(({ id }) => [id, newNodeId()]))
 	const copies = originals.map((node): CanvasNode => {
-		const copy = { ...node, id: copyIds.get(node.id)!, data: withoutRun(node.data ?? {}) }
+		const data = { ...withoutRun(node.data ?? {}), ...runsForCopy(node) }
+		const copy = { ...node, id: copyIds.get(node.id)!, data }
 		const parentId = copyIds.get(node.parentId ?? '')
 		return parentId ? { ...copy, parentId } : place(copy)
 	})

@@ -56,6 +56,10 @@ export const nodeMessages = {
 		'「{name}」的文件还在上传，请等它完成后再试。',
 		'The file of "{name}" is still being uploaded. Try again once it has arrived.',
 	],
+	'source.noFilm': [
+		'「{name}」里还没有视频。请先生成或上传，或断开它的连线。',
+		'There is no film in "{name}" yet. Make or upload one first, or disconnect it.',
+	],
 	'source.failed': [
 		'「{name}」生成失败。请先重新生成它，或断开它的连线。',
 		'"{name}" has failed. Have it made again first, or disconnect it.',

@@ -105,5 +105,6 @@ export const publishNode = {
 	'node.publish.published': ['已发布', 'Published'],
 	'node.publish.failed': ['失败', 'Failed'],
 	'node.publish.signingIn': ['等待登录窗口关闭…', 'Waiting for its sign-in window to close…'],
+	'node.publish.asked': ['网站还有其他要求，请在它的窗口中完成', 'The site wants something first: go on in its window'],
 	'node.publish.output': ['输出：发布结果', 'Output: publish result'],
 } as const

@@ -4,6 +4,8 @@ import type { PublishReasonName } from '#shared'
 export const publishReasonTexts: Record<PublishReasonName, string> = {
 	noPublishAccount: '请先选择账号或账号标签',
 	noPublishMedia: '没有要发布的内容。请连接图片或视频节点，或在节点里上传',
+	severalFilms: '一次只能发布一个视频，现在有多个：{films}。请断开或移除多余的，只保留一个',
+	publishChanged: '点击「发布」后视频或图片有改动，因此没有发布',
 	publishAccountsGone: '所选账号已被移除，请重新选择',
 	noAccountTagged: '没有账号带有标签「{tags}」',
 	noAccountTakesFilms: '所选账号的平台（{platforms}）不能发布视频',
@@ -20,6 +22,9 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	publishWindowClosed: '发布窗口被关闭',
 	publishPageLeft: '网站中断了发布页',
 	publishSignedOut: '账号已退出登录，请重新登录后再发布',
+	publishOtherPerson: '当前登录的是 {person}，不是 {owner}。请重新以 {owner} 登录，或将 {person} 添加为另一个账号',
+	publishedToPerson: '{person} 已经有这条内容',
+	publishSiteAsks: '网站要求先完成其他操作，例如身份验证',
 	publishLoginUnknown: '网站没有说明账号是否仍处于登录状态',
 	publishSiteChanged: '网站页面已改版，内容没有发布',
 	publishFormStays: '网站一直停留在发布页',

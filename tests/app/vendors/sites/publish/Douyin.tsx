@@ -5,20 +5,38 @@ import { ask, type SiteState, upload } from './site'
 const EDITOR = 'zone-container editor-kit-container editor editor-comp-publish'
 
 /** It takes a post at once, and leaves the form when the film has arrived. */
-export function Douyin({ refuses }: SiteState) {
+export function Douyin({ refuses, question, isSlow }: SiteState) {
 	const [video, setVideo] = useState<Promise<number>>()
 	const [title, setTitle] = useState('')
 	const [text, setText] = useState('')
 	const [isChoosing, setChoosing] = useState(false)
 	const [cover, setCover] = useState<File>()
 	const [isTold, setTold] = useState(false)
+	const [step, setStep] = useState<'form' | 'loading' | 'question'>('form')
 
 	const publish = async () => {
 		if (refuses) return setTold(true)
+		if (!question) return await post()
+		if (isSlow) history.pushState({}, '', '/creator-micro/verify')
+		setStep('loading')
+		setTimeout(() => setStep('question'), isSlow ? 25_000 : 0)
+	}
+	const post = async () => {
 		await ask('/posts', { title, text, files: [await video], cover: cover && (await upload(cover)) })
 		history.pushState({}, '', '/creator-micro/content/manage')
 		setVideo(undefined)
+		setStep('form')
 	}
+	if (step === 'loading') return <p>加载中</p>
+	if (step === 'question')
+		return (
+			<p>
+				{question}
+				<button type="button" id="confirm" onClick={post}>
+					确认
+				</button>
+			</p>
+		)
 	if (!video)
 		return (
 			<input

@@ -6,6 +6,10 @@ export interface SiteState {
 	lacks?: string
 	/** The platform takes no post, and says why. */
 	refuses?: boolean
+	/** After the click the platform shows this in place of its form, and takes the post once that is confirmed. */
+	question?: string
+	/** The question stands on a page of its own, which takes a while to show it. */
+	isSlow?: boolean
 }
 
 export const ask = async <Answer>(path: string, body?: object): Promise<Answer> => {

@@ -1,0 +1,80 @@
+import { unlessAborted } from '../../core/unlessAborted'
+import type { PublishWindow } from './windows'
+
+/** Words of sites that refuse a post, or want something before they take it: verify, certify, abnormal, failed, retry. */
+const WARNINGS = ['验证', '认证', '异常', '失败', '重试']
+/** "成功后" is part of a question: "once that has succeeded, …". */
+const SUCCESS = /成功(?!后)/
+
+const LOOK_EVERY_MS = 1_000
+/** How many looks in a row a page without a word of the post has to pass, because a site may show its question late. */
+const CALM_LOOKS = 5
+const PATIENCE_LOOKS = 300
+
+/** A page as it was when the platform was about to get the post. */
+export interface FormPage {
+	url: string
+	text: string
+}
+
+interface Following {
+	window: PublishWindow
+	form: FormPage
+	/** The post's title. */
+	title: string
+	signal: AbortSignal
+	/** The site asks its user for something. Called once. */
+	onAsked(): Promise<void>
+	sleep(ms: number): Promise<unknown>
+}
+
+/**
+ * Watches what the site shows after the click, and resolves once that has come to an end:
+ * - `posted`: the site says so, or lists the post.
+ * - `quiet`: the page that is there now says nothing of the post, and asks for nothing.
+ * - `asked`: the user has not answered the site's question in time.
+ * - `closed`: the window was closed before that was clear.
+ */
+export async function followSite(following: Following): Promise<'posted' | 'quiet' | 'asked' | 'closed'> {
+	const { window, form, signal, onAsked, sleep } = following
+	const title = withoutSpaces(following.title)
+	let hasAsked = false
+	let calmLooks = 0
+	for (let looks = 0; looks < PATIENCE_LOOKS; looks++) {
+		const text = await readText(window.page)
+		if (window.isClosed()) return 'closed'
+		const isNewPlace = isElsewhere(window.page.url, form.url)
+		const tellsOfPost = (page: string) => SUCCESS.test(page) || (title !== '' && page.includes(title))
+		if (tellsOfPost(text) && (isNewPlace || !tellsOfPost(form.text))) return 'posted'
+		if (WARNINGS.some((warning) => text.includes(warning) && !form.text.includes(warning))) {
+			if (!hasAsked) await onAsked()
+			hasAsked = true
+			calmLooks = 0
+		}
+		// After a question, a page at the form's own address is the form again, and the post is still in it.
+		else if (!hasAsked || isNewPlace) calmLooks++
+		if (calmLooks === CALM_LOOKS) return 'quiet'
+		await unlessAborted(signal, sleep(LOOK_EVERY_MS))
+	}
+	return 'asked'
+}
+
+export async function readForm(page: PublishWindow['page']): Promise<FormPage> {
+	return { url: page.url, text: await readText(page) }
+}
+
+const withoutSpaces = (text: string): string => text.replace(/\s+/g, '')
+
+/** Empty while the page can't be read, as it is just changing. */
+const readText = (page: PublishWindow['page']): Promise<string> =>
+	Promise.resolve()
+		.then(() => page.run<string>("globalThis.document?.body?.innerText ?? ''", 10_000))
+		.then(withoutSpaces, () => '')
+
+export const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
+
+/** Forms note in the query how far they are. */
+function placeOf(url: string): string {
+	const { origin, pathname } = new URL(url)
+	return origin + pathname
+}

@@ -1,0 +1,54 @@
+import { type CanvasNode, nodeDisplayName, reasonText } from '#shared'
+import { nodeById, useCanvas } from '../../canvas/store'
+import { translateStored } from '../../core/locale'
+import { sourcesToCome } from '../composite/compositeInputs'
+import { joinedAnew } from '../composite/landComposite'
+import { Refusal } from '../generation/Refusal'
+import { refuseWhileUploading } from '../generation/sources'
+import { countedNames } from '../references/countedNames'
+import { lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
+import {
+	assetsOfPost,
+	type Film,
+	type PostMedia,
+	type PublishSettings,
+	postMedia,
+	publishSettings,
+	upstreamMedia,
+} from './publishData'
+
+interface NodePost {
+	settings: PublishSettings
+	media: PostMedia
+}
+
+/** What the node would post as things are: what its data says of the wires may be old. */
+export function readPost(nodeId: string): NodePost {
+	const settings = publishSettings(nodeById(nodeId) ?? {})
+	return {
+		settings,
+		media: postMedia(upstreamMedia(assetsOfPost(sourceNodes(nodeId, useCanvas.getState()))), settings),
+	}
+}
+
+/** Those of the wired nodes whose films or pictures go into a post, or will. */
+export const postSources = (nodeId: string, board: WiredNodes): CanvasNode[] =>
+	sourceNodes(nodeId, board).filter((source) => lentKinds(source).some((kind) => kind !== 'audio'))
+
+/** Refuses a post that would not be what its node is about to show. */
+export function refuseUnfinishedPost(nodeId: string): void {
+	const board = useCanvas.getState()
+	refuseWhileUploading(nodeId, board)
+	const sources = postSources(nodeId, board)
+	const { atWork, empty } = sourcesToCome(sources)
+	const [changing] = [...atWork, ...joinedAnew(sources, board)]
+	if (changing) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(changing) }))
+	// Without its film, only the cover would be posted, or the film of another node.
+	const lacking = empty.find((source) => lentKinds(source)[0] === 'video')
+	if (lacking) throw new Refusal(translateStored('source.noFilm', { name: nodeDisplayName(lacking) }))
+}
+
+export function whySeveralFilms(films: readonly Film[]): string {
+	const names = countedNames(films.map(({ title }) => title))
+	return reasonText('severalFilms', { films: names.join(translateStored('node.publish.and')) })
+}
