@@ -2,6 +2,7 @@ import type { Board, CanvasNode } from '#shared'
 import { openCanvasId, useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { isBoardShape } from '../../frame/windows/boardCopy'
+import { withTrueMentions } from '../prompt/followMentions'
 
 /**
  * For what comes after a wait: changes a node where it is stored, if its canvas is no longer open. Tells whether that was
@@ -33,12 +34,9 @@ async function changeStoredBoard(canvasId: string, change: BoardChange): Promise
 		const board = await ipcClient.canvas.load.invoke({ canvasId })
 		const changes = isBoardShape(board) && (await change(board))
 		if (!changes) return false
-		const { success } = await ipcClient.canvas.save.invoke({
-			...board,
-			...changes,
-			canvasId,
-			basedOn: board.updatedAt,
-		})
+		const changed = { ...board, ...changes }
+		const nodes = withTrueMentions(changed, board)
+		const { success } = await ipcClient.canvas.save.invoke({ ...changed, nodes, canvasId, basedOn: board.updatedAt })
 		// Otherwise somebody else has just saved it.
 		if (success) return true
 	}

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import type { Board } from '#shared'
+import type { Board, CanvasEdge } from '#shared'
 import { nodeById, setNodes, updateNode } from '../../canvas/store'
 import { undo } from '../../canvas/workspace/actions/undo'
 import { restartHistory } from '../../canvas/workspace/steps'
@@ -99,13 +99,15 @@ test('a file that is there after its node was deleted waits until that is undone
 })
 
 test('a file that is there while another canvas is open is stored in its own, in the shape of the picture', async () => {
-	const chosen = chooseFor({}, 'new.png', () => {
-		stored = { nodes: [nodeById('a')!], edges: [], layers: [] }
+	const chosen = chooseFor({ prompt: '@Image1 waves' }, 'new.png', () => {
+		const otto = { ...nodeById('a')!, id: 'otto', data: { imageUrl: urls('otto')[0] } }
+		const wire = { id: 'wire', sourceId: 'otto', targetId: 'a' } as CanvasEdge
+		stored = { nodes: [nodeById('a')!, otto], edges: [wire], layers: [] }
 		useWorkspace.setState({ canvasId: 'two' })
 		setNodes([])
 	})
 	await vi.waitFor(() => expect(stored?.nodes[0]?.data).toMatchObject({ imageUrl: urls('new')[0] }))
-	expect(stored!.nodes[0]).toMatchObject({ width: 240, height: 135 })
+	expect(stored!.nodes[0]).toMatchObject({ width: 240, height: 135, data: { prompt: '@Image2 waves' } })
 	setNodes(stored!.nodes)
 	await chosen
 	expect(dataOf('a')).toMatchObject({ assetUrls: urls('new') })

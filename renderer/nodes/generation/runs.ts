@@ -31,6 +31,7 @@ import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, useRunners } from '../models'
 import { textOf, withData } from '../nodeFields'
+import { withMentionsOfNow } from '../prompt/followMentions'
 import type { WiredNodes } from '../references/upstreamAssets'
 import { appear, arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
@@ -101,7 +102,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 		jobId,
 		status: sources.length > 0 ? 'waiting-upstream' : 'queued',
 		requestMark,
-		written: written === undefined ? undefined : { description, prompt: written },
+		written: written === undefined ? undefined : { description, prompt: withMentionsOfNow(nodeId, written, board) },
 		async submit() {
 			// Nobody can wait for a job that is not known yet.
 			await Promise.all(sources.map(({ waitJobId }) => sentOrder(waitJobId)))

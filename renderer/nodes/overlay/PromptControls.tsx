@@ -1,6 +1,7 @@
 import { ArrowUp, Languages, Square } from 'lucide-react'
 import type { CanvasNode } from '#shared'
 import { chosenModelOf } from '#vendors'
+import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { IconButton, ignoreSecondClick, ToolbarDivider } from '../../ui'
@@ -9,6 +10,7 @@ import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { useRunners } from '../models'
 import { nodeSkills } from '../nodeFields'
+import { withMentionsOfNow } from '../prompt/followMentions'
 import { ModelPicker } from '../prompt/ModelPicker'
 import { SkillPicker } from '../prompt/SkillPicker'
 import { CostEstimate } from './CostEstimate'
@@ -41,8 +43,9 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const isBusy = isSending || isRunning(node)
 
 	const translate = async () => {
+		const board = useCanvas.getState()
 		const translated = await translatePrompt(node.id, text)
-		if (translated) onReplaceText(translated)
+		if (translated) onReplaceText(withMentionsOfNow(node.id, translated, board))
 	}
 	return (
 		<div className="flex items-center gap-0.5">

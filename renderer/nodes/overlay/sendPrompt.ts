@@ -1,5 +1,5 @@
 import { type CanvasNode, errorText, isReason, isUnfinished } from '#shared'
-import { nodeById, useView } from '../../canvas/store'
+import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { popupHasKeys } from '../../canvas/workspace/keyOwner'
 import { ipcClient } from '../../core/ipcClient'
@@ -9,6 +9,7 @@ import { announceOf, isRunning, startRun } from '../generation/runs'
 import { successorIn, taskOf } from '../generation/successor'
 import { promptKindOf } from '../kinds/nodeKinds'
 import { runnerOf } from '../models'
+import { withMentionsOfNow } from '../prompt/followMentions'
 import { isTypedInto } from '../text/textModes'
 import { unfinished } from '../text/writeText'
 import { changePrompt, type Notice, usePrompts } from './promptState'
@@ -23,6 +24,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	const { isSending, isTranslating } = usePrompts.getState()[nodeId] ?? {}
 	if (!isPrompt(written) || !makes || isRunning(node) || isSending || isTranslating) return
 
+	const board = useCanvas.getState()
 	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)
 	try {
@@ -36,7 +38,8 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		}
 	} catch (error) {
 		// What was written meanwhile stays too.
-		const draft = [written, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
+		const unsent = withMentionsOfNow(nodeId, written, board)
+		const draft = [unsent, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
 		changePrompt(nodeId, { draft, notice: failureNotice(error, node, makes.failure) })
 	} finally {
 		changePrompt(nodeId, { sent: undefined, isSending: false })

@@ -10,7 +10,7 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { registerNodes } from '..'
 import { withData } from '../nodeFields'
 import { changePrompt, usePrompts } from '../overlay/promptState'
-import { followMentions } from './followMentions'
+import { followMentions, withMentionsOfNow } from './followMentions'
 
 registerNodes()
 
@@ -109,6 +109,13 @@ test('what happens by itself is in all steps: undoing something else leaves the 
 	redo()
 	draw('Rex', 'another try')
 	expect([promptOf(), draftOf()]).toEqual(['@Image2 waves', '@Image2 waves!'])
+})
+
+test('a text that comes back late, such as a translation, mentions the pictures for which it was written', () => {
+	show()
+	const board = useCanvas.getState()
+	deleteNode('Rex')
+	expect(withMentionsOfNow('Panel', '@Image3 lacht über @Image2', board)).toBe('@Image2 lacht über Rex')
 })
 
 test('a plain name in a text that was changed since stays one', () => {

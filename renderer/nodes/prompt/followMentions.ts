@@ -72,6 +72,12 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard): void {
 	if (rewritten.length > 0) usePrompts.setState(Object.fromEntries(rewritten))
 }
 
+/** A text that was written for an earlier board, such as one that comes back from a vendor, as it is right by now. */
+export function withMentionsOfNow(nodeId: string, text: string, writtenFor: WiredBoard): string {
+	const [then, now] = [placeOf(nodeId, writtenFor), placeOf(nodeId, useCanvas.getState())]
+	return then && now && mayMention(now.node, text) ? rewrite(text, then, now) : text
+}
+
 /** False for most changes, such as the end of a drag. */
 const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
 	now.edges !== before.edges ||
