@@ -33,7 +33,7 @@ export const canvasProjectsFile = inUserData('projects-and-canvases.json')
 export const canvasSnapshotsDir = inUserData('canvas-snapshots')
 export const enabledPluginsFile = inUserData('enabled-plugins.json')
 export const jobsDbFile = inUserData('jobs.db')
-/** Shows whether the folder that it lies in is a copy. */
+/** By this file the app notices that the data folder is a copy. */
 export const folderMarkFile = inUserData('folder-mark.txt')
 /** Jobs whose canvas or project was deleted before anybody saw what they make. */
 export const orphanedJobsFile = inUserData('orphaned-jobs.json')

@@ -9,8 +9,8 @@ Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下
 `
 
 /**
- * The file's number and the time of its last change, as one number. Programs can't choose either, so no copy of the file has
- * the same ones, and neither has the file itself once a copy was written over it.
+ * Hashes the inode number of `folderMarkFile` and the time of its last change. No program can choose these, so the hash
+ * differs in every copy of the file, and also once a copy was written over the file.
  */
 function readMark(): number | undefined {
 	const file = statSync(folderMarkFile, { throwIfNoEntry: false })
@@ -19,14 +19,14 @@ function readMark(): number | undefined {
 }
 
 /**
- * Was the folder copied, or put back from a backup, since `keepFolderMark` was called? Records of earlier releases have no
- * mark, and count as those of this folder.
+ * Says whether the data folder was copied, or restored from a backup, since `keepFolderMark` was called. The job records of
+ * earlier releases hold no mark, so they count as those of this folder.
  */
 export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
 	return folderMark !== (readMark() ?? 0)
 }
 
-/** From now on the records belong to this folder. */
+/** Stores the mark of this folder in its job records. */
 export async function keepFolderMark(store: Pick<JobStore, 'folderMark' | 'markFolder'>): Promise<void> {
 	if (readMark() === undefined) writeFileSync(folderMarkFile, NOTE)
 	const mark = readMark()!

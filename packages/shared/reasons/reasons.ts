@@ -67,7 +67,7 @@ export const REASONS = {
 	filmChosen: 'Nothing was ordered: the shot has a film by now',
 	shotChanged: 'The shot was changed while this waited, so nothing was ordered',
 	folderCopied:
-		'Nothing was ordered: the data folder was copied or restored while this waited, so it may have been made there. Generate it again if you need it',
+		'Nothing was ordered: the data folder was copied or restored while this waited, so it may have been made already. Generate it again if you need it',
 	appClosed: 'The app closed while this job was running',
 	taskLost: 'Unknown vendorTaskId {id}',
 	noTask: 'Provider "{provider}" gave no task to wait for',

@@ -550,6 +550,22 @@ test('a film that failed is tried again where the same is asked for', async () =
 	expect(main.filmed).toHaveLength(2)
 })
 
+test('a film that was given up while its first frame is drawn is ordered anew: there is nothing to try again', async () => {
+	const main = startMain({ 'a:0': 'former.png' })
+	await filmShots([shot('a')], true, { ...settings, picturesOnly: true, redrawnShots: ['a'] })
+	const asked: Partial<JobRequest>[] = []
+	main.answer({
+		jobs: {
+			listShotFilms: () => asked.map(() => ({ shotId: 'a', jobId: 'film', status: 'failed' })) as ShotFilm[],
+			enqueueAll: (jobs) => jobs.map(({ type, ...input }) => `${asked.push(input)}`),
+			get: () => ({ id: 'film', input: asked[0] }) as never,
+			retry: () => Promise.reject(new Error('It was never ordered')),
+		},
+	})
+	for (const _batch of [1, 2]) expect(await filmShots([shot('a')], true, settings)).toBe(true)
+	expect(asked).toHaveLength(2)
+})
+
 test('what lands before anything was read is laid over what is stored', async () => {
 	const main = startMain({ 'a:0': 'A' })
 	await changeMedia(({ frames }) => ({ frames: { 'a:1': `after ${frames['a:0']}` } }))

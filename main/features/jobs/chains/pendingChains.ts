@@ -120,7 +120,7 @@ export class PendingChains {
 		if (left.length > this.#chains.length) await this.#write()
 	}
 
-	/** Leaves a failed job for each, also where its sources are there. */
+	/** Ends all chains, and leaves a failed job for each. */
 	async giveUpAll(failure: string): Promise<void> {
 		const left = this.#chains
 		this.#chains = []

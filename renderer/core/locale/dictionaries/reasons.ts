@@ -50,7 +50,7 @@ const chinese: Record<ReasonName, string> = {
 	frameChosen: '没有下单：镜头已有首帧',
 	filmChosen: '没有下单：镜头已有视频',
 	shotChanged: '镜头在等待期间有改动，因此没有下单',
-	folderCopied: '没有下单：它等待期间，数据文件夹被复制或恢复过，可能已在那边生成。如仍需要，请重新生成',
+	folderCopied: '没有下单：它等待期间，数据文件夹被复制或恢复过，可能已经生成过。如仍需要，请重新生成',
 	sourceNotMade: '所需的上游素材没有生成出来。请在节点上重新生成',
 	appClosed: '生成过程中应用被关闭，请重新生成',
 	taskLost: '生成过程中应用被关闭，请重新生成',
