@@ -1,4 +1,4 @@
-import { type Board, type CanvasNode, keepUnchangedLists } from '#shared'
+import { type Board, type CanvasEdge, type CanvasNode, keepUnchangedLists } from '#shared'
 import { historyStatus } from './historyStatus'
 
 export const HISTORY_LIMIT = 50
@@ -32,6 +32,8 @@ export interface CanvasHistory {
 	redo(shown: HistoryState): HistoryState | undefined
 	/** Changes the nodes of every step. A node that the function gives back as it is stays as it is. */
 	amendNodes(change: (node: CanvasNode) => CanvasNode): void
+	/** Adds a node to every step, and the wire that leads to it to the steps that hold the node at its other end. */
+	amendWith(node: CanvasNode, wire: CanvasEdge): void
 	reset(state: HistoryState): void
 	/** What led to the present state, to ask later whether more has followed. */
 	lastStep(): object
@@ -84,6 +86,11 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		openStep = isChanged || isMore ? of : undefined
 	}
 
+	const amend = (change: (state: HistoryState) => HistoryState) => {
+		for (const step of steps) step.state = change(step.state)
+		if (pending) pending = change(pending)
+	}
+
 	moveTo(0)
 	return {
 		pushState(state, of) {
@@ -126,11 +133,14 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 			next.sideChange?.redo()
 			return keepUnchangedLists(next.state, shown)
 		},
-		amendNodes(change) {
-			const amend = (state: HistoryState) => ({ ...state, nodes: state.nodes.map(change) })
-			for (const step of steps) step.state = amend(step.state)
-			if (pending) pending = amend(pending)
-		},
+		amendNodes: (change) => amend((state) => ({ ...state, nodes: state.nodes.map(change) })),
+		amendWith: (node, wire) =>
+			amend((state) => {
+				const nodes = [...state.nodes, node]
+				return state.nodes.some(({ id }) => id === wire.sourceId)
+					? { ...state, nodes, edges: [...state.edges, wire] }
+					: { ...state, nodes }
+			}),
 		reset(state) {
 			steps = [{ state: keepUnchangedLists(state, NOTHING) }]
 			depth = 0

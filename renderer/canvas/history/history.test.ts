@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { CanvasNode } from '#shared'
+import type { CanvasEdge, CanvasNode } from '#shared'
 import { createCanvasHistory, type HistoryState } from './createCanvasHistory'
 import { historyStatus } from './historyStatus'
 
@@ -87,6 +87,17 @@ test('what is amended belongs to every step that knows the node', () => {
 	expect(labels(history.undo(board()))).toEqual([undefined])
 	history.redo(board())
 	expect(labels(history.redo(board()))).toEqual([undefined, 'landed'])
+})
+
+test('a node that is added to every step comes with its wire where the node at the other end is', () => {
+	const history = createCanvasHistory(board())
+	history.pushState(board(1))
+	const [song] = board(5).nodes
+	const wire = { id: 'w', sourceId: 'n0', targetId: 'song' } as CanvasEdge
+	history.amendWith({ ...song!, id: 'song' }, wire)
+	const ids = (state?: HistoryState) => [state?.nodes.map(({ id }) => id), state?.edges.map(({ id }) => id)]
+	expect(ids(history.undo(board()))).toEqual([['song'], []])
+	expect(ids(history.redo(board()))).toEqual([['n0', 'song'], ['w']])
 })
 
 test('the status tells listeners of changes only', () => {

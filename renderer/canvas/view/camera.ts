@@ -52,7 +52,7 @@ export function animateCamera(target: Viewport): void {
 function showBox(box: Rect, barHeight?: number): void {
 	queueMicrotask(() => {
 		const container = { width: freeWidth(), height: freeHeight() - NAME_PX }
-		const promptBarHeight = barHeight ?? useView.getState().promptBarHeight
+		const promptBarHeight = barHeight ?? useView.getState().promptBarHeight ?? 0
 		const view = focusViewport({ box, container, promptBarHeight, zoom: useCamera.getState().zoom })
 		animateCamera({ ...view, y: view.y + NAME_PX })
 	})
@@ -85,13 +85,16 @@ export function uncoverNode(id: string): void {
 
 const heightAboveBar = (): number => freeHeight() - (useView.getState().promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)
 
-/** Selects what a node has made beside itself. Who looks at that node sees all of it, whatever it takes. */
+/**
+ * Selects what a node has made beside itself, and brings all of it into view. Does nothing where the maker is out of
+ * sight, because the next Delete would remove a result that the user hasn't seen.
+ */
 export function showMade(id: string, makerId: string): void {
 	const { boxes } = boardIndex()
 	const [box, maker] = [boxes.get(id), boxes.get(makerId)]
-	if (!box) return
+	if (!box || !maker || !isInSight(maker)) return
 	setSelectedNodeIds([id])
-	if (maker && isInSight(maker) && !isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
+	if (!isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
 }
 
 /** Brings the view onto nodes that have no prompt bar, or came from elsewhere, where any of them lies out of sight. */

@@ -1,4 +1,4 @@
-import { type CanvasNode, withData } from '#shared'
+import { type CanvasEdge, type CanvasNode, withData } from '#shared'
 import { holdFiles } from '../../core/heldFiles'
 import { createCanvasHistory } from '../history/createCanvasHistory'
 import { type Document, nodeById, setBoard, setNodes, showBoard, useCanvas } from '../store'
@@ -66,6 +66,16 @@ function rewrittenPrompts(before: readonly CanvasNode[], now: readonly CanvasNod
 		return data === old ? [] : [[id, { from: old?.prompt, to: data?.prompt }] as const]
 	})
 	return new Map(changed)
+}
+
+/**
+ * Adds a node and the wire that leads to it without a step of their own, also in the steps before: for a result that
+ * arrives in a new node. Undo then takes back what the user did last, and never the result.
+ */
+export function amendWith(node: CanvasNode, wire: CanvasEdge): void {
+	const { nodes, edges } = useCanvas.getState()
+	setBoard({ nodes: [...nodes, node], edges: [...edges, wire] })
+	history.amendWith(node, wire)
 }
 
 /** Nothing before the document as it stands now can be undone. */

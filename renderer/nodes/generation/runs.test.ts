@@ -7,7 +7,7 @@ import { nodeById, setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
-import { undo } from '../../canvas/workspace/actions/undo'
+import { redo, undo } from '../../canvas/workspace/actions/undo'
 import { startDocumentLife } from '../../canvas/workspace/documentLife'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
@@ -306,6 +306,31 @@ test('each song becomes a sound beside its node, which speaks with another model
 		data: expect.not.objectContaining({ model: 'm' }),
 	})
 	expect(dataOf('songs')).toMatchObject({ model: 'm', status: 'completed' })
+})
+
+test('a song that arrives after another edit outlives undo, further edits and redo', async () => {
+	setNodes([node('songs', 'gen_music', { prompt: 'lo-fi' }), node('picture', 'image')])
+	setEdges([])
+	restartHistory()
+	await startRun('songs')
+	const moveTo = (x: number) => {
+		moveNode('picture', x, 0)
+		recordStep()
+	}
+	const shown = () => {
+		const { nodes, edges } = useCanvas.getState()
+		return [nodes.find(({ id }) => id === 'picture')?.x, nodes.at(-1)?.data?.audioUrl, edges.length]
+	}
+	const [song] = urls('song')
+	moveTo(500)
+	await finish(lastJob(), 'song')
+	expect(shown()).toEqual([500, song, 1])
+	undo()
+	expect(shown()).toEqual([0, song, 1])
+	moveTo(700)
+	undo()
+	redo()
+	expect(shown()).toEqual([700, song, 1])
 })
 
 test('a film is asked for in the lengths of who makes it, though nobody has looked at that yet', async () => {

@@ -18,7 +18,7 @@ import {
 import { chosenModelOf } from '#vendors'
 import { getNodeBody, showsOwnResults } from '../../canvas/registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas } from '../../canvas/store'
-import { spawnResultNode } from '../../canvas/workspace/actions/addNodes'
+import { addResultNode } from '../../canvas/workspace/actions/addNodes'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { keepOpenFor } from '../../canvas/workspace/documentLife'
 import { announceAbout, playSound, showToast } from '../../canvas/workspace/feedback'
@@ -285,11 +285,12 @@ export async function spawnResult(
 	result: GenerationResult,
 	name?: string,
 ): Promise<void> {
-	const spawnedId = spawnResultNode(id, kind.types[0]!, resultData(kind, {}, result))
-	if (!spawnedId) return
-	// What its kind of node makes by itself would be said of it else: a song is no speech.
-	if (name) amendNode(spawnedId, (node) => ({ ...node, name, description }))
-	await appear(spawnedId, () => followResult(id, spawnedId))
+	const spawnedId = addResultNode(id, kind.types[0]!, () => ({
+		data: resultData(kind, {}, result),
+		// The template describes what its kind of node makes by itself, such as speech. The result may be a song.
+		...(name && { name, description }),
+	}))
+	if (spawnedId) await appear(spawnedId, () => followResult(id, spawnedId))
 }
 
 /** From the node that made it to the one that shows it. */

@@ -19,7 +19,7 @@ import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeT
 import { boardIndex, nodeById, nodeElements, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { isInSight, uncoverNode, uncoverNodes } from '../../view/camera'
 import { showToast } from '../feedback'
-import { edit } from '../steps'
+import { amendWith, edit } from '../steps'
 import { freeCentre, layerForNewNodes, newEdge } from './place'
 
 const NEXT_STEP_GAP = 120
@@ -124,16 +124,27 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 	showToast(translateStored('canvas.toast.extended'), 'success')
 }
 
-/** Puts what a node generated into a node of its own beside it, and answers that one's id. */
+/** Puts what the user sends from a node into a new node beside it, as one undo step. Answers the new node's id. */
 export function spawnResultNode(sourceId: string, type: string, data: NodeData): string | undefined {
 	const board = withResultNode(useCanvas.getState(), sourceId, type, () => ({ data }))
 	if (board) edit(board)
 	return board?.nodes.at(-1)?.id
 }
 
+/** Puts a result that has arrived into a new node beside its maker. Undo never takes it away. Answers the new node's id. */
+export function addResultNode(
+	sourceId: string,
+	type: string,
+	describe: (template: CanvasNode) => Partial<CanvasNode>,
+): string | undefined {
+	const board = withResultNode(useCanvas.getState(), sourceId, type, describe)
+	if (board) amendWith(board.nodes.at(-1)!, board.edges.at(-1)!)
+	return board?.nodes.at(-1)?.id
+}
+
 type Drawing = Pick<Board, 'nodes' | 'edges'>
 
-/** The same on any board: the new node is its last one. `describe` says what that is to be, but for its place. */
+/** The board with a new node beside another one and the wire between them, each as the last of its list. */
 export function withResultNode(
 	board: Drawing,
 	sourceId: string,
