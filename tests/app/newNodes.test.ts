@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import type { Board } from '../../packages/shared'
-import { call, press, sees } from './pageSteps'
+import { call, press, sees, viewRests } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas, processesOf } from './startApp'
 
@@ -139,6 +139,30 @@ test('a prompt that is being written outlives the end of the computer', async ()
 
 	const later = await open()
 	expect(await written(later.page)).toBe('a lighthouse in the fog')
+})
+
+test('the prompt bar of a node that is out of sight is not seen; Enter shows both, with what was written', async () => {
+	const userData = newUserData()
+	const node = { id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 180, height: 320, data: {} }
+	settleUser(userData, { nodes: [node], edges: [] })
+	const { page } = await openCanvas(userData)
+	const isSeen = () => page.$eval(FIELD, (field) => field.checkVisibility({ opacityProperty: true }))
+	await page.locator(NODES).click()
+	await isWriting(page)
+	await viewRests(page)
+	await page.keyboard.type('a lighthouse')
+	for (const _half of [1, 2]) {
+		await page.mouse.move(900, 60)
+		await page.mouse.down({ button: 'middle' })
+		await page.mouse.move(100, 60, { steps: 5 })
+		await page.mouse.up({ button: 'middle' })
+	}
+	await vi.waitFor(async () => expect(await isSeen()).toBe(false))
+	await page.keyboard.press('Enter')
+	await isWriting(page)
+	await viewRests(page)
+	expect([await isSeen(), await written(page)]).toEqual([true, 'a lighthouse'])
+	expect(await page.$eval(NODES, (node) => node.getBoundingClientRect().left)).toBeGreaterThan(0)
 })
 
 test('nodes that are laid out at the lower edge of the window are never behind a bar', async () => {

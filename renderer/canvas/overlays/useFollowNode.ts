@@ -42,6 +42,7 @@ export function useFollowNode(
 			const { x, y, zoom } = useCamera.getState()
 			const live = liveBox(nodeId, area)
 			const node = { x: live.x * zoom + x, y: live.y * zoom + y, width: live.width * zoom, height: live.height * zoom }
+			follower.toggleAttribute('data-node-is-away', !isSeen(node, measured.canvas.width))
 			const at = place({ node, zoom, ...measured })
 			follower.style.transform = `translate(${Math.round(at.x)}px, ${Math.round(at.y)}px)`
 		}
@@ -65,6 +66,10 @@ export function useFollowNode(
 			for (const stop of stops) stop()
 		}
 	}, [element, nodeId])
+}
+
+function isSeen({ x, y, width, height }: Rect, freeWidth: number): boolean {
+	return x < freeWidth && y < useCanvasBox.getState().height && x + width > 0 && y + height > 0
 }
 
 /** Centred on the node as far as the canvas reaches; `start` is where its free part begins. */

@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom'
-import { setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
-import { focus } from '../../canvas/view/camera'
+import { boardIndex, setSelectedNodeIds, useCanvas, useView } from '../../canvas/store'
+import { focus, focusNode, isInSight } from '../../canvas/view/camera'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { panelHasKeys } from '../../ui'
 
@@ -24,7 +24,7 @@ export function promptOnOpening(): void {
 const TAKES_ENTER =
 	'input, textarea, select, button, a, [contenteditable]:not([contenteditable="false"]), [role="menu"], [role="dialog"]'
 
-/** Enter goes from a selected node to its prompt, also after the bars went with what was sent. */
+/** Enter goes from a selected node to its prompt, wherever the view is, also after the bars went with what was sent. */
 export function promptOnEnter(): () => void {
 	const onKeyDown = (event: KeyboardEvent) => {
 		const [id, ...others] = useCanvas.getState().selectedNodeIds
@@ -34,7 +34,8 @@ export function promptOnEnter(): () => void {
 		if (panelHasKeys()) return
 		// The bar is drawn at once: the next key is already part of the prompt, and this one isn't.
 		event.preventDefault()
-		flushSync(() => focus(id))
+		const box = boardIndex().boxes.get(id)
+		flushSync(() => (box && !isInSight(box) ? focusNode(id) : focus(id)))
 		promptField()?.focus()
 	}
 	window.addEventListener('keydown', onKeyDown)
