@@ -5,7 +5,7 @@ import { DEFAULT_LAYERS } from '#shared'
 import { answerConfirm } from '../../../ui/confirm'
 import { historyStatus } from '../../history/historyStatus'
 import { getNodeDef, registerNodeDef } from '../../registry/nodeRegistry'
-import { setCamera, setSelectedEdgeId, setSelectedNodeIds, useCanvas } from '../../store'
+import { setCamera, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { restartHistory } from '../steps'
 import { useWorkspace } from '../useWorkspace'
 import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
@@ -17,7 +17,7 @@ import { ungroupSelected, wrapSelected } from './containers'
 import { duplicateNode, duplicateSelection } from './duplicateNodes'
 import { insertMacro } from './insertMacro'
 import { endDrag, moveNode } from './moveNodes'
-import { showNode } from './moveView'
+import { fitViewAndSay, showNode } from './moveView'
 import { openLibraryFor } from './openPanels'
 import { undo } from './undo'
 
@@ -146,6 +146,23 @@ test('deleting a group takes what lies in it and every edge that touches that', 
 	deleteNode('group')
 	expect(ids()).toEqual(['frame', 'framed', 'free'])
 	expect(useCanvas.getState()).toMatchObject({ edges: [], selectedNodeIds: ['free'] })
+})
+
+test('ungrouping removes the wires of the group itself, and no others', () => {
+	connectNodes('free', 'group')
+	setSelectedNodeIds(['group'])
+	ungroupSelected()
+	expect(useCanvas.getState().edges.map(({ id }) => id)).toEqual(['ab', 'free-a'])
+})
+
+test('the whole board can be shown while a reference is picked', () => {
+	setSelectedNodeIds(['free'])
+	useView.setState({ focusedNodeId: 'free', refTargetId: 'free' })
+	fitViewAndSay()
+	expect(useView.getState()).toMatchObject({ focusedNodeId: 'free', refTargetId: 'free' })
+	useView.setState({ refTargetId: undefined })
+	fitViewAndSay()
+	expect(useView.getState().focusedNodeId).toBeUndefined()
 })
 
 test.each([

@@ -15,7 +15,8 @@ export function wrapSelected(kind: ContainerKind): void {
 }
 
 export function ungroupSelected(): void {
-	const { nodes, selectedNodeIds } = useCanvas.getState()
+	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
+	const removed = new Set<string>()
 	let left = nodes
 	let count = 0
 	for (const id of selectedNodeIds) {
@@ -23,8 +24,12 @@ export function ungroupSelected(): void {
 		if (!container || !isContainer(container)) continue
 		count += descendantIds(left, [id]).size - 1
 		left = ungroupNode(left, id).nodes
+		removed.add(id)
 	}
-	if (left === nodes) return
-	edit({ nodes: left })
+	if (removed.size === 0) return
+	edit({
+		nodes: left,
+		edges: edges.filter(({ sourceId, targetId }) => !removed.has(sourceId) && !removed.has(targetId)),
+	})
 	showToast(translateStored('canvas.toast.ungrouped', { count }))
 }

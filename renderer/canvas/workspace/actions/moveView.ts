@@ -10,7 +10,7 @@ import {
 } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { CHIP_ZOOM } from '../../nodes/lodLevel'
-import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, zoomTo } from '../../store'
+import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useView, zoomTo } from '../../store'
 import { animateCamera, focus, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'
 import { showToast } from '../feedback'
@@ -87,8 +87,8 @@ function viewOf(board: Rect, maxZoom: number): Viewport {
 
 export function fitViewAndSay(): void {
 	if (useCanvas.getState().nodes.length === 0) return
-	// The bars of a node would lie over the others.
-	focus(undefined)
+	// The bars of a node would lie over the others. While a reference is picked they stay, because `focus` would end that.
+	if (!useView.getState().refTargetId) focus(undefined)
 	if (fitView()) showToast(translateStored('canvas.toast.fitView'))
 }
 
