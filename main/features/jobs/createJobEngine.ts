@@ -5,6 +5,7 @@ import {
 	hasEnded,
 	type JobRecord,
 	jobPhase,
+	type ModelRef,
 	newUuid,
 	reason,
 	reasonText,
@@ -24,7 +25,7 @@ import { pollJob, submitJob } from './jobSteps'
 import type { JobStore } from './jobStore'
 import { keepMade } from './madeSoFar'
 import { createOrderLines } from './orderLines'
-import type { JobProcessor } from './processors/jobProcessor'
+import { findMakerNow, type JobProcessor } from './processors/jobProcessor'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 import { type StoryboardDesk, submitForStoryboard } from './storyboardDesk'
 import { untilWritten } from './untilWritten'
@@ -60,6 +61,8 @@ export interface EnqueueRequest {
 	jobId?: string
 	type: string
 	input: JobInput
+	/** The provider and the model that were found when the user ordered. `undefined`: they are found now. */
+	maker?: ModelRef
 	nodeId?: string
 	origin?: string
 	sessionId?: string
@@ -276,26 +279,33 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!job) throw new Failure(reason('jobGone', { id: jobId }))
 		if (!mayStart(job)) return false
 		// It would only lose the reason why it failed.
-		if (!deps.processors.has(job.type)) throw new Failure(reason('noProcessor', { type: job.type }))
+		const processor = deps.processors.get(job.type)
+		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const { input: asked = job.input, ...changes } = patchOf(job)
 		// It has waited for a picture in vain, and would be made without it.
 		if (takeOutPending(asked).slots.length > 0) throw new Failure(reason('sourceNotMade'))
 		const input = job.origin === 'storyboard' ? await deps.storyboardDesk().asOfNow(asked) : asked
-		const patch = { status: 'queued', ...cleared, ...counts, ...changes, input } as const
+		// Another try is a new order, so its provider is found anew. A vendor that may still have the result is asked for that.
+		const isReclaimed = changes.firstSubmitAt !== undefined
+		const { providerId, modelId } = isReclaimed ? job : ((await findMakerNow(processor, input)) ?? {})
+		const maker = { providerId, modelId }
+		const patch = { status: 'queued', ...cleared, ...counts, ...changes, ...maker, input } as const
 		if (!(await store.update(jobId, patch, ({ attempts }) => attempts === job.attempts))) return false
 		endRun(jobId)
 		scheduleTick(jobId, 0)
 		return true
 	}
 
-	const newJob = ({ jobId, type, input, nodeId, origin, sessionId }: EnqueueRequest): JobRecord => ({
+	const newJob = ({ jobId, type, input, maker, nodeId, origin, sessionId }: EnqueueRequest): JobRecord => ({
 		id: jobId ?? newUuid(),
 		type,
 		status: 'queued',
 		progress: 0,
 		input,
+		providerId: maker?.providerId,
+		modelId: maker?.modelId,
 		nodeId,
 		origin: origin || undefined,
 		sessionId: sessionId || undefined,
@@ -305,7 +315,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 	return {
 		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
-			const job = newJob(request)
+			const maker = request.maker ?? (await findMakerNow(deps.processors.get(request.type), request.input))
+			const job = newJob({ ...request, maker })
 			const isWritten = job.input.system === undefined
 			const input = isWritten ? await writeJobPrompt(job.type, job.input) : job.input
 			const created = await store.create({ ...job, input })

@@ -10,7 +10,7 @@ import {
 	type PollResult,
 	VendorRefusal,
 } from '#ai'
-import { Failure, type JobRecord, jobPhase, reason } from '#shared'
+import { Failure, type JobRecord, jobPhase, type ModelRef, reason } from '#shared'
 import { assetsDir } from '../../core/paths'
 import { assetUrlOf, StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
@@ -34,13 +34,16 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		poll: vi.fn<AsyncMediaAdapter<unknown>['poll']>(async () => ({ status: 'running' })),
 		fetchResult: vi.fn(async (): Promise<MediaResult> => ({ bytes: Buffer.from('one'), mimeType: 'video/mp4' })),
 	}
+	const makerOf = (input: Record<string, unknown>) => ({
+		providerId: String(input.providerId ?? 'routed'),
+		modelId: String(input.model ?? 'minimax-Hailuo-02'),
+	})
 	const processor = {
-		resolve: vi.fn(async (input: Record<string, unknown>, _refused?: RefusedModel[]) => ({
+		resolve: vi.fn(async (input: Record<string, unknown>, _refused?: RefusedModel[], agreed?: ModelRef) => ({
 			backend,
-			providerId: String(input.providerId ?? 'routed'),
-			modelId: String(input.model ?? 'minimax-Hailuo-02'),
+			...(agreed ?? makerOf(input)),
 		})),
-		findMaker: vi.fn(),
+		findMaker: vi.fn(async (input: Record<string, unknown>) => makerOf(input)),
 		buildReq: async (input: Record<string, unknown>) => input,
 	}
 	const announceNeedsLogin = vi.fn()
@@ -750,6 +753,25 @@ test('what a busy vendor refuses waits in one line, and each is ordered once it 
 	const jobs = await Promise.all(ids.map((id) => store.get(id)))
 	const [done, cancelled] = ['completed', 'Cancelled by user']
 	expect(jobs.map((job) => job?.error ?? job?.status)).toEqual([done, done, done, cancelled, done, done])
+})
+
+test('whom an order was found for makes it, whoever serves by its turn; another try is a new order', async () => {
+	const { engine, store, backend, processor, pass, enqueue } = newEngine()
+	backend.submit.mockRejectedValueOnce(new VendorRefusal('Too many tasks at once', 'busy'))
+	const id = await enqueue()
+	await pass(SECOND)
+	const resolve = processor.resolve.getMockImplementation()!
+	processor.resolve.mockImplementation((input, ...order) => resolve({ providerId: 'dear', ...input }, ...order))
+	processor.findMaker.mockResolvedValue({ providerId: 'dear', modelId: 'dear-1' })
+	// An earlier release has ordered this one.
+	await store.create(job({ id: 'former', status: 'queued' }))
+	await engine.recover()
+	await pass(MINUTE)
+	const makers = async () => [(await store.get(id))!.providerId, (await store.get('former'))!.providerId]
+	expect(await makers()).toEqual(['routed', 'dear'])
+	await engine.cancel(id)
+	await engine.retry(id)
+	expect(await makers()).toEqual(['dear', 'dear'])
 })
 
 test('a picture is refused while it is made; what came of several is kept, and only the rest asked for again', async () => {

@@ -1,5 +1,5 @@
 import { MissingVendorError } from '#ai'
-import { Failure, isOutage, isReason, type JobRecord, jobPhase, reason } from '#shared'
+import { Failure, isOutage, isReason, type JobRecord, jobPhase, type ModelRef, reason } from '#shared'
 import { explainUnseen } from '../providers/explainRefusal'
 import { convertNext } from './convertFetched'
 import { askFor } from './fetchMade'
@@ -10,16 +10,27 @@ import type { JobProcessor } from './processors/jobProcessor'
 import { afterRefusal, noteTaken } from './refusedOrders'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
+/**
+ * The provider and the model whose price the user has seen. Jobs of earlier releases have none before they are first sent.
+ * Once the vendor has refused models, the job names the last one that was tried, so the first refused one is the agreed one.
+ */
+export function agreedMaker(
+	{ providerId, modelId }: Pick<JobRecord, 'providerId' | 'modelId'>,
+	{ refusedModels: [refused] }: Pick<StepTools, 'refusedModels'>,
+): ModelRef | undefined {
+	return providerId && modelId ? { providerId, modelId: refused?.modelId ?? modelId } : undefined
+}
+
 export async function submitJob(job: JobRecord, processor: JobProcessor, tools: StepTools): Promise<StepOutcome> {
 	const { signal, now, lines, refusedModels, hold } = tools
-	const { backend, providerId, modelId } = await processor.resolve(job.input, refusedModels)
+	const { backend, providerId, modelId } = await processor.resolve(job.input, refusedModels, agreedMaker(job, tools))
 	// Who knows no other model names the same one again.
 	const known = refusedModels.find((model) => model.modelId === modelId)
 	if (known) throw known.refusal
 	const order: Order = { ...job, providerId, modelId }
 	const obstacle = lines.obstacleFor(order)
 	if (obstacle !== undefined) {
-		await tools.write({ status: 'queued', error: obstacle, ...UNORDERED })
+		await tools.write({ status: 'queued', providerId, modelId, error: obstacle, ...UNORDERED })
 		await lines.waitForTurn(order, signal)
 		// It begins anew: people may want something else by now.
 		return { patch: { status: 'queued' }, delayMs: 0 }
@@ -27,6 +38,8 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 
 	let hasBegun = false
 	const begin = async () => {
+		// Fails if the provider was switched off while the order waited for its account.
+		if (!hasBegun && backend.waitsItsTurn) await processor.resolve(job.input, [], { providerId, modelId })
 		if (!hasBegun) await tools.untilOrdersMayGo()
 		const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5, error: undefined } as const
 		hasBegun ||= await tools.write({ ...started, ...UNORDERED })
@@ -70,8 +83,9 @@ export async function pollJob(
 		if (!isRetried || isAway) throw error
 	})
 	const answer = vendor && (await askFor(job.vendorTaskId, vendor.backend, tools))
-	// Whoever tries again gets what was paid for; only when it is lost is it ordered anew.
-	if (!answer || (isRetried && answer.task === 'lost')) return submitJob(job, processor, tools)
+	// Whoever tries again gets what was paid for; only when it is lost is it ordered anew, at the provider that serves by now.
+	if (!answer || (isRetried && answer.task === 'lost'))
+		return submitJob({ ...job, providerId: undefined, modelId: undefined }, processor, tools)
 	const refusal = await afterRefusal(job, answer.error, tools)
 	if (refusal) return refusal
 	if (answer.status === 'running' || (answer.made && !answer.made.refused)) await noteTaken(job, tools)

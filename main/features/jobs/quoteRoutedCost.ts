@@ -1,12 +1,11 @@
 import type { CostQuote, TASK_BY_JOB_TYPE } from '#shared'
 import { quoteJobCost } from './costs'
 import { filledText, type JobInput } from './jobInput'
+import { findMakerNow } from './processors/jobProcessor'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
 
 /** Of the model that would be asked, also for a request that names none. */
 export async function quoteRoutedCost(jobType: keyof typeof TASK_BY_JOB_TYPE, input: JobInput): Promise<CostQuote> {
-	const maker = await JOB_PROCESSORS.get(jobType)
-		?.findMaker(input)
-		.catch(() => undefined)
+	const maker = await findMakerNow(JOB_PROCESSORS.get(jobType), input)
 	return quoteJobCost(jobType, input, maker ?? { modelId: filledText(input.model) })
 }

@@ -1,6 +1,6 @@
 import { Failure, hasSameReferences, type JobRecord, reason } from '#shared'
 import type { JobInput } from './jobInput'
-import { submitJob } from './jobSteps'
+import { agreedMaker, submitJob } from './jobSteps'
 import type { JobProcessor } from './processors/jobProcessor'
 import type { StepOutcome, StepTools } from './stepTools'
 import { writeJobPrompt } from './writeJobPrompt'
@@ -50,7 +50,7 @@ export async function submitForStoryboard(
 	let input = await desk.upToDate(job.type, job.input)
 	if (typeof input.system === 'string') {
 		// Without anybody to draw the cover, nobody pays for its words either.
-		await processor.resolve(input)
+		await processor.resolve(input, tools.refusedModels, agreedMaker(job, tools))
 		input = await describe(job.type, input, desk)
 	}
 	tools.signal.throwIfAborted()

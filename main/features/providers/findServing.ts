@@ -6,12 +6,14 @@ import { findSuccessor } from './findSuccessor'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
 import { findServer, type Served } from './routes'
-import { noteRefusal, providerNameOf, providerTypeOf, switchedOffIds } from './store'
+import { nameIfOff, noteRefusal, providerNameOf, providerTypeOf } from './store'
 
 /** What an order says of who is to do it. */
 export interface Choice {
 	providerId?: string
 	modelId?: string
+	/** The user has seen the price of this provider and ordered, so no other provider may take its place. */
+	isAgreed?: boolean
 }
 
 /** A model that the vendor has no more, or not for this account. */
@@ -55,10 +57,11 @@ export async function findMaker(
 	task: AiTask,
 	choice: Choice,
 	given: Given,
-): Promise<{ type: string; modelId: string }> {
+): Promise<{ type: string; providerId: string; modelId: string }> {
 	const server = await findServerNow(task, choice)
-	const type = await providerTypeOf(server.providerId)
-	return { type, modelId: await ableModel(server, type, given) }
+	const { providerId } = server
+	const type = await providerTypeOf(providerId)
+	return { type, providerId, modelId: await ableModel(server, type, given) }
 }
 
 const findServerNow = async (task: AiTask, choice: Choice): Promise<Served> =>
@@ -78,14 +81,19 @@ async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Pro
 }
 
 /** Nobody's choice where the provider is switched off. */
-const unlessOff = async (choice: Choice): Promise<Choice> =>
-	choice.providerId && (await switchedOffIds()).has(choice.providerId) ? {} : choice
+async function unlessOff(choice: Choice): Promise<Choice> {
+	const off = choice.providerId && (await nameIfOff(choice.providerId))
+	if (!off) return choice
+	if (choice.isAgreed) throw new Failure(reason('switchedOff', { provider: off }))
+	return {}
+}
 
 /** Nobody's choice where the model is gone for good. */
-async function withCurrentName({ providerId, modelId }: Choice): Promise<Choice> {
+async function withCurrentName({ providerId, modelId, isAgreed }: Choice): Promise<Choice> {
 	if (!providerId || !modelId) return { providerId, modelId }
 	const name = (await currentNames())({ providerId, modelId })
-	return name ? { providerId, modelId: name } : {}
+	if (name) return { providerId, modelId: name }
+	return isAgreed ? { providerId } : {}
 }
 
 /** A model that is closed to the account can be opened: some adapters know how, else the vendor says it. */

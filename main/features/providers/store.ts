@@ -152,6 +152,14 @@ export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(tas
 /** The same, and nothing that is known keeps it from answering. */
 export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
+/** The provider's name if it is switched off. A plugin's vendor is named by its type, and is off if a card of that type is. */
+export async function nameIfOff(idOrType: string): Promise<string | undefined> {
+	const records = await readRecords()
+	const off = records.filter(({ enabled }) => !enabled)
+	const isStored = records.some(({ id }) => id === idOrType)
+	return off.find(({ id, type }) => (isStored ? id : type) === idOrType)?.name
+}
+
 /** Nothing new goes to them. What they are at work on goes on. */
 export const switchedOffIds = async (): Promise<ReadonlySet<string>> =>
 	new Set((await readRecords()).flatMap(({ id, enabled }) => (enabled ? [] : [id])))

@@ -20,7 +20,9 @@ test.each<[string, Choice]>([
 	await setRoute({ task: 'text-to-image', providerId: 'ark', modelId: SEEDREAM })
 	onTestFinished(() => clearRoute('text-to-image'))
 	expect(await findServing('text-to-image', choice, 'words', [])).toMatchObject({ providerId: 'gpt', modelId: FLARE })
-	expect(await findMaker('text-to-image', choice, 'words')).toEqual({ type: 'openai', modelId: FLARE })
+	expect(await findMaker('text-to-image', choice, 'words')).toEqual({
+		...{ type: 'openai', providerId: 'gpt', modelId: FLARE },
+	})
 	expect(await listRoutes()).toEqual([])
 	const taken = { providerId: 'ark', modelId: SEEDREAM }
 	expect(await findServing('text-to-image', taken, 'words')).toMatchObject(taken)
@@ -44,4 +46,20 @@ test("a plugin's vendor gets nothing either once its card is switched off", asyn
 	expect(await resolveRoute('text-to-video')).toMatchObject({ providerId: 'vidu' })
 	store({ id: 'own', type: 'vidu', name: 'Own', enabled: false, ...key })
 	await expect(resolveRoute('text-to-video')).rejects.toThrow('Own is switched off')
+	const agreed = { providerId: 'vidu', modelId: 'vidu', isAgreed: true }
+	await expect(findServing('text-to-video', agreed, 'words', [])).rejects.toThrow('Own is switched off')
+})
+
+test('an order at an agreed price goes to its provider and model, or to nobody', async () => {
+	const agreed = { providerId: 'ark', modelId: 'doubao-seedream-5-0-pro-260628', isAgreed: true }
+	const find = async () => {
+		const { providerId, modelId } = await findServing('text-to-image', agreed, 'words', [])
+		return { providerId, modelId, isAgreed: true }
+	}
+	await expect(find()).rejects.toThrow('Ark is switched off')
+	store({ ...ark, enabled: true, refusal: 'No such key' }, { id: 'gpt', type: 'openai', ...key })
+	expect(await find()).toEqual(agreed)
+	await setRoute({ task: 'text-to-image', providerId: 'gpt', modelId: FLARE })
+	onTestFinished(() => clearRoute('text-to-image'))
+	expect(await find()).toEqual(agreed)
 })

@@ -1,4 +1,13 @@
-import { definedOnly, FILM_SLOT, hasEnded, takeOutPending, videoSize } from '#shared'
+import {
+	definedOnly,
+	FILM_SLOT,
+	hasEnded,
+	type JobRecord,
+	jobPhase,
+	takeOutPending,
+	textsOf,
+	videoSize,
+} from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
@@ -84,7 +93,8 @@ export async function sendOrders({ pictures = [], films }: Orders, projectId: st
 			const isWaiting = takeOutPending(request).slots.length > 0
 			// A film whose first frame is still to come was never ordered, so there is nothing to try again.
 			const failed = last && !isWaiting && (await ipcClient.jobs.get.invoke(last.jobId))
-			if (!failed || !isSameRequest(failed.input, request)) return [{ type: 'video_gen', ...request }]
+			const isTriedAgain = failed && (isSameRequest(failed.input, request) || isPaidFor(failed, request))
+			if (!isTriedAgain) return [{ type: 'video_gen', ...request }]
 			await ipcClient.jobs.retry.invoke(failed.id)
 			return []
 		})
@@ -108,5 +118,21 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 /** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
 const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm', 'redrawn']
 
-const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>): boolean =>
-	Object.keys({ ...a, ...b }).every((name) => UNCOMPARED.includes(name) || a[name] === b[name])
+const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>, passedOver = UNCOMPARED): boolean =>
+	Object.keys({ ...a, ...b }).every((name) => passedOver.includes(name) || a[name] === b[name])
+
+/** The fields of an order that are the same for every vendor. Prompts and sizes are fitted to the one that serves. */
+const EQUAL_ANYWHERE = ['shotId', 'mode', 'imageAssetUrl', 'lastImageAssetUrl', 'shotMark'] as const
+
+/**
+ * Has a vendor taken the same film before it broke off? Then it is fetched, even if another vendor serves by now. A user who
+ * has chosen a model wants a film of that model.
+ */
+function isPaidFor(failed: JobRecord, request: ReturnType<typeof toFilmJob>): boolean {
+	if (jobPhase(failed) !== 'reclaimable' || request.providerId) return false
+	const { input } = failed
+	const [brief] = request.briefs ?? []
+	const hasSameBrief = brief !== undefined && textsOf(input.briefs)[0] === brief
+	if (hasSameBrief && EQUAL_ANYWHERE.every((name) => input[name] === request[name])) return true
+	return isSameRequest(input, request, [...UNCOMPARED, 'providerId', 'model'])
+}

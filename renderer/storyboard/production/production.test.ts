@@ -566,6 +566,34 @@ test('a film that was given up while its first frame is drawn is ordered anew: t
 	expect(asked).toHaveLength(2)
 })
 
+test.each<[string, object, Partial<BatchSettings>, number]>([
+	['is fetched, though another vendor would be given other words and sizes', {}, { resolution: '768P' }, 0],
+	['is ordered anew for other words', { shotMark: 'former' }, {}, 1],
+	['is ordered anew for another shape', {}, { ratio: '16:9' }, 1],
+	['is ordered anew where it was never taken', { firstSubmitAt: undefined }, { resolution: '768P' }, 1],
+])(
+	'a film that its vendor has taken %s',
+	async (_what, { shotMark, ...job }: Partial<JobRecord> & { shotMark?: string }, changed, orders) => {
+		const main = startMain({ 'a:0': 'A' })
+		const ordered: JobRequest[] = []
+		const retried: string[] = []
+		main.answer({
+			jobs: {
+				enqueueAll: (jobs) => jobs.map((job) => `${ordered.push(job)}`),
+				get(id) {
+					const input = { ...ordered[0], prompt: '海浪', providerId: 'former', ...(shotMark && { shotMark }) }
+					return { id, status: 'failed', vendorTaskId: 'task', firstSubmitAt: 1, ...job, input } as never
+				},
+				retry: (id) => ({ success: retried.push(id) > 0 }),
+			},
+		})
+		await filmShots([shot('a')], true, settings)
+		main.films.push({ shotId: 'a', jobId: '1', status: 'failed' })
+		await filmShots([shot('a')], true, { ...settings, ...changed })
+		expect([ordered.length - 1, retried.length]).toEqual([orders, 1 - orders])
+	},
+)
+
 test('what lands before anything was read is laid over what is stored', async () => {
 	const main = startMain({ 'a:0': 'A' })
 	await changeMedia(({ frames }) => ({ frames: { 'a:1': `after ${frames['a:0']}` } }))

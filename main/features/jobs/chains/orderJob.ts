@@ -2,6 +2,8 @@ import { newUuid, takeOutPending } from '#shared'
 import { findCanvasOf, readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
+import { findMakerNow } from '../processors/jobProcessor'
+import { JOB_PROCESSORS } from '../processors/jobProcessors'
 import { type PendingChain, pendingChains } from './pendingChains'
 
 /** Orders what a node asks for: at once, or when all is made that it goes by. */
@@ -15,7 +17,10 @@ export async function orderJobs(requests: readonly EnqueueRequest[]): Promise<st
 	const orders = requests.map(({ jobId = newUuid(), ...request }) => {
 		return { ...request, jobId, ...takeOutPending(request.input) }
 	})
-	await Promise.all(orders.map(({ slots, ...order }) => slots.length === 0 && jobEngine.enqueue(order)))
+	const ready = orders.filter(({ slots }) => slots.length === 0)
+	const makers = await Promise.all(ready.map(({ type, input }) => findMakerNow(JOB_PROCESSORS.get(type), input)))
+	// All makers are found before the first job is created, because jobs get their turns in the order of their creation.
+	await Promise.all(ready.map(({ slots: _, ...order }, index) => jobEngine.enqueue({ ...order, maker: makers[index] })))
 	await pendingChains.add(await Promise.all(orders.filter(({ slots }) => slots.length > 0).map(toChain)))
 	return orders.map(({ jobId }) => jobId)
 }

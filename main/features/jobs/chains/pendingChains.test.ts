@@ -20,11 +20,14 @@ test.each([
 	const frames: unknown[] = []
 	const chains = new PendingChains({
 		file: agentChainsFile,
-		loadJob: async () => ({ status: 'failed', error: 'A knife', input: { redrawn } }) as unknown as JobRecord,
+		// An earlier release has ordered the film: only its picture has the brief.
+		loadJob: async () =>
+			({ status: 'failed', error: 'A knife', input: { redrawn, briefs: ['Rain'] } }) as unknown as JobRecord,
 		enqueue: async ({ input }) => frames.push(input.imageAssetUrl),
 		giveUp: async () => {},
 		readBoard: async () => null,
-		frameOf: async ({ redrawn }) => (redrawn === 'former' ? undefined : 'former'),
+		findMaker: async () => undefined,
+		frameOf: async ({ redrawn, briefs }) => (redrawn === 'former' || !briefs ? undefined : 'former'),
 	})
 	const ended = firstValueFrom(chains.ended)
 	await chains.add([{ ...film, origin: 'storyboard' }])
@@ -41,6 +44,7 @@ test('whoever takes back what is just beginning can find its job', async () => {
 		enqueue: () => begun,
 		giveUp: () => Promise.reject(new Error('It has begun')),
 		readBoard: async () => null,
+		findMaker: async () => undefined,
 		frameOf: async () => undefined,
 	})
 	await chains.add([film])

@@ -1,5 +1,14 @@
 import { Subject } from 'rxjs'
-import { type Board, type ChainSlot, errorText, type JobRecord, pendingAssetUrl, reason, reasonText } from '#shared'
+import {
+	type Board,
+	type ChainSlot,
+	errorText,
+	type JobRecord,
+	type ModelRef,
+	pendingAssetUrl,
+	reason,
+	reasonText,
+} from '#shared'
 import { queueFileTask } from '../../../core/fileQueue'
 import { toJsonText } from '../../../core/jsonFile'
 import { readJsonList } from '../../../core/jsonList'
@@ -11,6 +20,8 @@ import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
+import { findMakerNow } from '../processors/jobProcessor'
+import { JOB_PROCESSORS } from '../processors/jobProcessors'
 import { storyboardDesk } from '../storyboardDesk'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
@@ -37,6 +48,8 @@ export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
 	sessionId?: string
 	/** Of the job, where no agent has planned it. */
 	origin?: string
+	/** The provider and the model that were found when the user ordered. Orders of earlier releases have none. */
+	maker?: ModelRef
 	createdAt: number
 	/** The plan has come to its board: what isn't there any more was deleted. */
 	isPlaced?: true
@@ -45,6 +58,8 @@ export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
 interface ChainOptions {
 	file: string
 	loadJob(jobId: string): Promise<JobRecord | undefined>
+	/** The provider and the model that an order would go to now. */
+	findMaker(type: string, input: JobInput): Promise<ModelRef | undefined>
 	enqueue(request: EnqueueRequest): Promise<unknown>
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
@@ -65,11 +80,17 @@ export class PendingChains {
 	constructor(readonly options: ChainOptions) {}
 
 	/** Resolves when they are stored; those that wait for nothing any more begin by themselves. */
-	async add(chains: PendingChain[]): Promise<void> {
-		if (chains.length === 0) return
+	async add(added: PendingChain[]): Promise<void> {
+		if (added.length === 0) return
+		const chains = await Promise.all(added.map((chain) => this.#withMaker(chain)))
 		this.#chains.push(...chains)
 		await this.#write()
 		for (const chain of chains) void this.#advance(chain)
+	}
+
+	async #withMaker(chain: PendingChain): Promise<PendingChain> {
+		const { type, input } = requestOf(chain)
+		return { ...chain, maker: await this.options.findMaker(type, input) }
 	}
 
 	/** A job has ended: what waits for it may begin, or never will. */
@@ -105,7 +126,8 @@ export class PendingChains {
 		return this.#chains
 			.filter(isMeant)
 			.map((chain) => {
-				const { jobId: id, ...known } = requestOf(chain)
+				const { jobId: id, maker, ...request } = requestOf(chain)
+				const known = { ...request, providerId: maker?.providerId, modelId: maker?.modelId }
 				return { id, ...known, createdAt: chain.createdAt, status: 'queued' as const, progress: 0, attempts: 0 }
 			})
 			.reverse()
@@ -160,13 +182,16 @@ export class PendingChains {
 	/** Begins the chain, ends it, or leaves it waiting. */
 	async #advance(chain: PendingChain): Promise<void> {
 		const filled: FilledSlot[] = []
+		let { input } = chain
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
+			// Films of earlier releases have no `briefs`, so those of their first picture count.
+			if (chain.origin === 'storyboard') input = { briefs: job?.input.briefs, ...input }
 			const hasFailed = job?.status === 'failed'
-			const url = hasFailed ? await this.#frameInstead(chain, job) : job && jobAssetUrl(job)
+			const url = hasFailed ? await this.#frameInstead({ ...chain, input }, job) : job && jobAssetUrl(job)
 			const gaps = { label: chain.targetLabel, job: waitJobId }
 			if (hasFailed && !url) {
-				const worded = wordsInstead(chain.input, job)
+				const worded = wordsInstead(input, job)
 				if (worded) return this.#end(chain, undefined, worded)
 				const cause = job.error || reason('noReason')
 				return this.#end(chain, reasonText('chainUpstreamFailed', { ...gaps, cause }))
@@ -175,7 +200,7 @@ export class PendingChains {
 			else if (job ? job.status !== 'completed' : this.#isPending(waitJobId)) return
 			else return this.#end(chain, reasonText('chainUpstreamEmpty', gaps))
 		}
-		await this.#end(chain, undefined, fillSlots(chain.jobType, chain.input, filled))
+		await this.#end(chain, undefined, fillSlots(chain.jobType, input, filled))
 	}
 
 	/** People may have put a first frame there themselves. The one that the picture was to replace is none. */
@@ -224,7 +249,7 @@ export class PendingChains {
 function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, planId, ...chain }: PendingChain) {
 	const marked = slots.map(({ waitJobId, ...slot }) => ({ ...slot, url: pendingAssetUrl(waitJobId) }))
 	const origin = planId === undefined ? chain.origin : 'agent'
-	return { jobId, type, input: fillSlots(type, input, marked), nodeId, sessionId, origin }
+	return { jobId, type, input: fillSlots(type, input, marked), maker: chain.maker, nodeId, sessionId, origin }
 }
 
 /** The first thing that a finished job has made. */
@@ -234,6 +259,7 @@ const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
 export const pendingChains = new PendingChains({
 	file: agentChainsFile,
 	loadJob: (jobId) => jobStore.get(jobId),
+	findMaker: (type, input) => findMakerNow(JOB_PROCESSORS.get(type), input),
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,

@@ -1,5 +1,5 @@
 import { type AsyncMediaAdapter, type Given, givenOf, type ProviderContext } from '#ai'
-import { type AiTask, CAPABILITY_BY_TASK } from '#shared'
+import { type AiTask, CAPABILITY_BY_TASK, type ModelRef } from '#shared'
 import { type Choice, findMaker, findServing } from '../../providers/findServing'
 import { filledText, type JobInput } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
@@ -10,14 +10,15 @@ export const makeRouteProcessor = <Request>(
 	createBackend: (context: ProviderContext, modelId: string) => AsyncMediaAdapter<Request>,
 	buildReq: (input: JobInput) => Promise<Request>,
 ): JobProcessor<Request> => {
-	const wishIn = (input: JobInput): [AiTask, Choice, Given] => {
+	const wishIn = (input: JobInput, agreed?: ModelRef): [AiTask, Choice, Given] => {
 		const wanted = typeof task === 'string' ? task : task(input)
-		const choice = { providerId: filledText(input.providerId), modelId: filledText(input.model) }
+		const chosen = { providerId: filledText(input.providerId), modelId: filledText(input.model) }
+		const choice = agreed ? { ...agreed, isAgreed: true } : chosen
 		return [wanted, choice, givenOf(input, CAPABILITY_BY_TASK[wanted])]
 	}
 	return {
-		async resolve(input, refused) {
-			const { context, providerId, modelId } = await findServing(...wishIn(input), refused)
+		async resolve(input, refused, agreed) {
+			const { context, providerId, modelId } = await findServing(...wishIn(input, agreed), refused)
 			return { backend: createBackend(context, modelId), providerId, modelId }
 		},
 		findMaker: (input) => findMaker(...wishIn(input)),
