@@ -1,13 +1,4 @@
-import {
-	definedOnly,
-	FILM_SLOT,
-	hasEnded,
-	type JobRecord,
-	jobPhase,
-	takeOutPending,
-	textsOf,
-	videoSize,
-} from '#shared'
+import { definedOnly, FILM_SLOT, hasEnded, type JobRecord, jobPhase, takeOutPending, textsOf, videoSize } from '#shared'
 import type { FilmOutput } from '#vendors'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
