@@ -33,12 +33,12 @@ async function openStoryboard(...apis: VendorApi[]) {
 	return { page, studio, elsewhere: () => mini.requests.filter(({ method }) => method === 'POST').length }
 }
 
-async function order(page: Page): Promise<string | null> {
+/** Orders all that the batch dialog offers by itself, once that are so many shots. */
+async function order(page: Page, shots: number): Promise<void> {
 	await press(page, '批量生成')
-	const offered = await page.$eval('[role="dialog"] b', (count) => count.textContent)
+	await page.waitForSelector(`[role="dialog"] b::-p-text(${shots})`)
 	await press(page, '确认生成')
 	await page.waitForSelector('[role="dialog"]', { hidden: true })
-	return offered
 }
 
 async function failedFor(page: Page, why: string): Promise<number> {
@@ -55,11 +55,11 @@ test('a batch whose provider refuses the key by and by is not made by another on
 		const isRefused = request.path.includes('images') && ++drawn > 3
 		return draw(isRefused ? { ...request, headers: {} } : request)
 	}, seedance({ apiKey }))
-	expect(await order(page)).toBe('12')
+	await order(page, 12)
 	await vi.waitFor(async () => expect(await failedFor(page, 'Ark does not accept the API key')).toBe(9), 40_000)
 	await sees(page, '首帧未能生成：Ark 不接受该 API Key')
 	expect(elsewhere()).toBe(0)
-	expect(await order(page)).toBe('9')
+	await order(page, 9)
 	await vi.waitFor(() => expect(elsewhere()).toBe(18), 40_000)
 })
 
@@ -72,12 +72,12 @@ test('films that wait at a busy provider end when that is switched off, and the 
 	const entries = keys.map((key) => ({ key, value: 'vellora-asset://asset/frame.png' }))
 	await call(page, 'project.setStoryboardFrames', { projectId: 'default', entries })
 	await page.reload()
-	expect(await order(page)).toBe('12')
+	await order(page, 12)
 	await vi.waitFor(() => expect(room.taken).toHaveLength(3), 20_000)
 	await call(page, 'providers.upsert', { ...studio, enabled: false })
 	await vi.waitFor(async () => expect(await failedFor(page, 'Ark is switched off')).toBe(9), 40_000)
 	await sees(page, '「Ark」尚未启用')
 	expect([room.taken.length, elsewhere()]).toEqual([3, 0])
-	expect(await order(page)).toBe('9')
+	await order(page, 9)
 	await vi.waitFor(() => expect(elsewhere()).toBe(9), 40_000)
 })
