@@ -2,6 +2,7 @@ import {
 	registerBuiltinUi,
 	registerDefinedUi,
 	registerDrafts,
+	registerMentionKeeper,
 	registerNodeBody,
 	registerNodeRuntime,
 	registerRunsForCopies,
@@ -26,6 +27,7 @@ import { video } from './kinds/video'
 import { isBlank } from './overlay/isBlank'
 import { NodeBars } from './overlay/NodeBars'
 import { withDraft } from './overlay/promptState'
+import { noteCopies, withMentionsInPiece } from './prompt/followMentions'
 import { PublishForm } from './publish/PublishForm'
 import { runsForCopy } from './publish/publishData'
 import { publishRuntime } from './publish/publishRuntime'
@@ -40,6 +42,7 @@ export function registerNodes(): void {
 		}
 	}
 	registerDrafts(withDraft)
+	registerMentionKeeper({ beforeCopies: noteCopies, inPiece: withMentionsInPiece })
 	registerDefinedUi({
 		GenericBody: GenericNodeBody,
 		PortBody: PortNodeBody,

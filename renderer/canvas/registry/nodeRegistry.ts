@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import { type BuiltinType, type CanvasNode, isBuiltinType, type NodeData, type Point } from '#shared'
 import type { NodeTypeDef } from '../../contributions/nodeTypeDef'
 import type { NodeBarsProps, NodeBodyProps, NodeOverlayProps, NodeUi } from '../../contributions/nodeUi'
+import type { WiredBoard } from '../store'
 import { BUILTIN_NODE_TYPES, FALLBACK_NODE_TYPE } from './builtinNodeTypes'
 
 export type MediaKind = 'image' | 'video' | 'audio' | 'text'
@@ -87,6 +88,18 @@ export function registerDefinedUi(ui: DefinedUi): void {
 export let asWritten = (node: CanvasNode): CanvasNode => node
 export const registerDrafts = (withDraft: typeof asWritten): void => {
 	asWritten = withDraft
+}
+
+/** Prompts mention pictures by numbers, which count what is wired into their node. */
+interface MentionKeeper {
+	/** Called before copies are added to the board, with their ids by those of the originals. */
+	beforeCopies(copyIds: ReadonlyMap<string, string>): void
+	/** The nodes of a piece that is cut out of a board, with prompts that count what is wired there. */
+	inPiece(piece: WiredBoard, whole: WiredBoard): CanvasNode[]
+}
+export let mentionKeeper: MentionKeeper = { beforeCopies() {}, inPiece: ({ nodes }) => nodes }
+export const registerMentionKeeper = (registered: MentionKeeper): void => {
+	mentionKeeper = registered
 }
 
 /** What a copy of a node keeps of its runs. Nodes of types that register nothing keep nothing. */

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { CanvasNode, NodeData } from '#shared'
-import { nodeById, showBoard, useCanvas } from '../../canvas/store'
+import { macroFromSelection } from '../../canvas/macros/buildMacro'
+import { nodeById, setSelectedNodeIds, showBoard, useCanvas } from '../../canvas/store'
 import { changeNodeData, deleteEdge, deleteNode } from '../../canvas/workspace/actions/changeBoard'
+import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
 import { redo, undo } from '../../canvas/workspace/actions/undo'
 import { amendNode, edit, restartHistory } from '../../canvas/workspace/steps'
@@ -136,6 +138,30 @@ test('a text that was written for what is still to be drawn keeps its numbers, i
 	}
 	deleteNode('Otto')
 	expect(promptOf()).toBe('@Image1 waves')
+})
+
+test.each([
+	['the panel', ['Panel'], 'Otto'],
+	['all', ['Otto', 'Rex', 'Panel'], 'Otto copy'],
+])('when %s is copied before a character is drawn, the copy goes on to mention who was drawn then', (_, ids, later) => {
+	show('@Image1 waves', [node('Otto'), drawn('Rex')])
+	changePrompt('Panel', { draft: undefined })
+	setSelectedNodeIds(ids)
+	duplicateSelection()
+	const copies = useCanvas.getState().selectedNodeIds
+	draw(later === 'Otto' ? 'Otto' : copies[0]!)
+	expect(promptOf(copies.at(-1))).toBe('@Image2 waves')
+})
+
+test.each([
+	[['Panel'], TEXT],
+	[['Panel', 'Rex'], '@Image2 and @Image1 shake hands, @Image3 laughs'],
+	[['Panel', ...CAST], TEXT],
+])('a template of %j asks for whoever is missing by numbers of their own', (ids, text) => {
+	show()
+	changePrompt('Panel', { draft: undefined })
+	const template = macroFromSelection(useCanvas.getState(), ids, { name: '', description: '', category: '', tags: [] })
+	expect(template?.nodes.find(({ label }) => label === 'Panel')?.data?.prompt).toBe(text)
 })
 
 test('numbers for which nothing is connected stay, also when connecting something is undone', () => {

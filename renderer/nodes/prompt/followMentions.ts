@@ -1,11 +1,21 @@
 import type { CanvasNode } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
+import { asWritten } from '../../canvas/registry/nodeRegistry'
 import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type WiredBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { generationOf, kindOfNode } from '../kinds/nodeKinds'
 import { textOf, withData } from '../nodeFields'
 import { usePrompts } from '../overlay/promptState'
-import { caretAfter, type Place, type ReadPrompt, readPrompt, textOfPrompt, writePrompt } from './mentionedPictures'
+import {
+	caretAfter,
+	inCopy,
+	type Place,
+	type ReadPrompt,
+	readPrompt,
+	textOfPrompt,
+	writeForPiece,
+	writePrompt,
+} from './mentionedPictures'
 
 /** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
 const known = new Map<string, ReadPrompt[]>()
@@ -50,7 +60,7 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 		if (!text || !mayMention(node, text)) return node
 		const [then, place] = [placeOf(node.id, before), placeOf(node.id, now)!]
 		// Templates and agents number all that they wire into a new node, whether it has been made or not.
-		if (!then) known.set(node.id, [readPrompt(text, place, [true, false])])
+		if (!then && !known.has(node.id)) known.set(node.id, [readPrompt(text, place, [true, false])])
 		// A text that has changed along with the board was written for the new one.
 		const isOlder = textOf(then?.node.data?.prompt) === text
 		const prompt = then && isOlder ? rewrite(text, then, place) : text
@@ -70,6 +80,27 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard): void {
 	})
 	// All at once, as each change stores every draft.
 	if (rewritten.length > 0) usePrompts.setState(Object.fromEntries(rewritten))
+}
+
+/** The prompts of copies mention what those of their originals do, or the copies of that. */
+export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
+	for (const [id, copyId] of copyIds) {
+		const place = placeOf(id, useCanvas.getState())
+		const text = place && textOf(asWritten(place.node).data?.prompt)
+		if (!text || !mayMention(place.node, text)) continue
+		const prompt = known.get(id)?.find((prompt) => textOfPrompt(prompt) === text) ?? readPrompt(text, place)
+		known.set(copyId, [inCopy(prompt, copyIds)])
+	}
+}
+
+/** The nodes of a piece of a board, with prompts that mention the same pictures as far as the piece has them. */
+export function withMentionsInPiece(piece: WiredBoard, whole: WiredBoard): CanvasNode[] {
+	return piece.nodes.map((node) => {
+		const [text, then] = [textOf(node.data?.prompt), placeOf(node.id, whole)]
+		if (!text || !then || !mayMention(node, text)) return node
+		const prompt = writeForPiece(readPrompt(text, then), placeOf(node.id, piece)!)
+		return { ...node, ...withData(node, { prompt }) }
+	})
 }
 
 /** A text that was written for an earlier board, such as one that comes back from a vendor, as it is right by now. */

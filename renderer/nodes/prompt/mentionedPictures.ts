@@ -95,6 +95,38 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 	return { pieces, mentioned, countsEmpty: prompt.countsEmpty && hasEmptySources(now) }
 }
 
+/** The same prompt in a copy of its node. */
+export const inCopy = (prompt: ReadPrompt, copyIds: ReadonlyMap<string, string>): ReadPrompt => ({
+	...prompt,
+	mentioned: prompt.mentioned.map((one) => one && { ...one, keys: one.keys.map((key) => copyIds.get(key) ?? key) }),
+})
+
+/**
+ * The text for a piece of the board that may lack some of what is mentioned. That gets numbers behind those of all that is
+ * there, because people will connect something else for it.
+ */
+export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): string {
+	// Templates are saved without what was made.
+	const names = namesAt(now, true)
+	const taken = new Set(names.values())
+	const newNames = new Map<string, string>()
+	for (const [index, piece] of [...pieces.entries()].sort(([, a], [, b]) =>
+		a.localeCompare(b, 'en', { numeric: true }),
+	)) {
+		if (!mentioned[index] || newNames.has(piece)) continue
+		const kept = mentioned[index].keys.map((key) => names.get(key)).find((name) => name !== undefined)
+		const name = kept ?? firstFree(piece.slice(1), taken)
+		taken.add(name)
+		newNames.set(piece, `@${name}`)
+	}
+	return pieces.map((piece, index) => (mentioned[index] ? newNames.get(piece)! : piece)).join('')
+}
+
+function firstFree(name: string, taken: ReadonlySet<string>): string {
+	const [, kind, number] = /^(\D+)(\d+)$/.exec(name)!
+	return taken.has(name) ? firstFree(`${kind}${Number(number) + 1}`, taken) : name
+}
+
 /** The pictures without a wire that have another address now: people have replaced them, or their bucket has. */
 function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string> {
 	const [old, current] = [textsOf(then.data?.refFileIds), textsOf(now.data?.refFileIds)]

@@ -2,7 +2,7 @@ import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId }
 import { translateStored } from '../../../core/locale'
 import { whyOnlyLine } from '../../connections/wires'
 import { withoutRun } from '../../macros/macroTemplate'
-import { asWritten, runsForCopy } from '../../registry/nodeRegistry'
+import { asWritten, mentionKeeper, runsForCopy } from '../../registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
@@ -54,6 +54,7 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 		const sourceId = copyIds.get(edge.sourceId) ?? (targetId && carries(edge) ? edge.sourceId : undefined)
 		return sourceId && targetId ? [{ ...edge, id: newEdgeId(), sourceId, targetId }] : []
 	})
+	mentionKeeper.beforeCopies(copyIds)
 	edit({ nodes: [...nodes, ...copies], edges: [...edges, ...wires] })
 	select(ids.flatMap((id) => copyIds.get(id) ?? []))
 	return copies.length
