@@ -2,7 +2,7 @@ import { cn } from '#shared'
 
 interface FiguresProps {
 	/** Each in a card of its own. */
-	figures: [name: string, value: string | number, isAlarming?: boolean][]
+	figures: [name: string, value: string | number, isAlarming?: boolean, note?: string][]
 	/** How many columns there are. */
 	className: string
 }
@@ -10,9 +10,12 @@ interface FiguresProps {
 /** What a list comes to. */
 export const Figures = ({ figures, className }: FiguresProps) => (
 	<dl className={cn('grid gap-2', className)}>
-		{figures.map(([name, value, isAlarming]) => (
-			<div key={name} className="surface-card flex flex-col-reverse rounded-lg px-3 py-2">
-				<dt className="truncate text-muted-foreground text-xs">{name}</dt>
+		{figures.map(([name, value, isAlarming, note]) => (
+			<div key={name} className="surface-card flex flex-col-reverse justify-end rounded-lg px-3 py-2">
+				<dt className="truncate text-muted-foreground text-xs">
+					{name}
+					{note && <span className="block whitespace-normal">{note}</span>}
+				</dt>
 				<dd className={cn('font-semibold text-lg tabular-nums tracking-tight', isAlarming && 'text-destructive-ink')}>
 					{value}
 				</dd>

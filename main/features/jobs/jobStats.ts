@@ -5,7 +5,7 @@ import type { Prepare } from './jobsConnection'
 const GROUPS = `
 SELECT status, provider_id AS provider, model_id AS model, strftime('%Y-%m', created_at / 1000, 'unixepoch', 'localtime') AS month,
 	COUNT(*) AS jobs, total(CASE WHEN cost_usd > 0 THEN cost_usd END) AS usd,
-	total(finished_at - started_at) AS ms, COUNT(finished_at - started_at) AS timed
+	COUNT(*) - COUNT(cost_usd) AS unpriced, total(finished_at - started_at) AS ms, COUNT(finished_at - started_at) AS timed
 FROM jobs GROUP BY 1, 2, 3, 4`
 
 interface Group {
@@ -16,6 +16,8 @@ interface Group {
 	jobs: number
 	/** What the priced ones have cost. */
 	usd: number
+	/** How many jobs have no known cost. */
+	unpriced: number
 	ms: number
 	/** How many of them have told how long they took. */
 	timed: number
@@ -36,6 +38,8 @@ export function readJobStats(prepare: Prepare): JobStats {
 		successRate: completed / (completed + failed) || 0,
 		avgDurationMs: Math.round(sum(ended.map(({ ms }) => ms)) / sum(ended.map(({ timed }) => timed)) || 0),
 		totalCostUsd: roundUsd(sum(ended.map(({ usd }) => usd))),
+		// Joined films, cuts and posts are made without a model, and cost nothing.
+		unpriced: sum(ended.filter(({ model }) => model).map(({ unpriced }) => unpriced)),
 		costByProvider: costsBy(ended, 'provider'),
 		costByModel: costsBy(ended, 'model'),
 		costByMonth: byMonth.map(([month, costUsd]) => ({ month, costUsd })),

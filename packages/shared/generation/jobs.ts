@@ -156,6 +156,8 @@ export interface JobStats {
 	successRate: number
 	avgDurationMs: number
 	totalCostUsd: number
+	/** How many completed jobs of models are missing in `totalCostUsd`, because no price is known for them. */
+	unpriced: number
 	costByProvider: Record<string, number>
 	costByModel: Record<string, number>
 	/** `month` as "2026-10", newest first. */

@@ -17,7 +17,7 @@ export function CostEstimate({ request, className }: CostEstimateProps) {
 	if (!quote.priced) {
 		return (
 			<span
-				data-tooltip={t('node.overlay.costEstimate.unpriced.title')}
+				data-tooltip={t('node.overlay.costEstimate.unpriced')}
 				className={cn('min-w-0 shrink-[999] truncate text-muted-foreground text-xs', className)}
 			>
 				{t('node.overlay.costEstimate.unpriced')}

@@ -11,13 +11,14 @@ export function RecordFigures({ stats }: { stats: JobStats }) {
 	const { t } = useLocale()
 	const byProvider = Object.entries(stats.costByProvider).toSorted(([, a], [, b]) => b - a)
 	const byMonth = stats.costByMonth.map(({ month, costUsd }): [string, number] => [month, costUsd])
+	const unpriced = stats.unpriced > 0 ? t('records.kpi.unpriced', { count: stats.unpriced }) : undefined
 	const figures: ComponentProps<typeof Figures>['figures'] = [
 		[t('records.kpi.successRate'), `${(stats.successRate * 100).toFixed(1)}%`],
 		[t('records.kpi.active'), stats.active],
 		[t('records.kpi.completed'), stats.completed],
 		[t('records.kpi.failed'), stats.failed],
 		[t('records.kpi.avgDuration'), `${(stats.avgDurationMs / 1000).toFixed(1)}s`],
-		[t('records.kpi.totalCost'), dollars(stats.totalCostUsd)],
+		[t('records.kpi.totalCost'), dollars(stats.totalCostUsd), false, unpriced],
 	]
 	return (
 		<>

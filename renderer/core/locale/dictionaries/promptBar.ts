@@ -49,8 +49,7 @@ export const promptBar = {
 		'Pre-run estimate (vendor list price of {asOf}; actual posts after the run)',
 	],
 	'node.overlay.costEstimate.free': ['免费', 'free'],
-	'node.overlay.costEstimate.unpriced': ['暂无价格', 'no price'],
-	'node.overlay.costEstimate.unpriced.title': ['该模型暂无价格表', 'No price table for this model'],
+	'node.overlay.costEstimate.unpriced': ['该模型暂无价格表', 'no price table for this model'],
 
 	'node.overlay.video.section.aspect': ['长宽比', 'Aspect ratio'],
 	'node.overlay.video.aspect.auto': ['自动', 'Auto'],

@@ -24,6 +24,7 @@ export const records = {
 	'records.kpi.failed': ['失败', 'Failed'],
 	'records.kpi.avgDuration': ['平均耗时', 'Avg duration'],
 	'records.kpi.totalCost': ['总花费', 'Total cost'],
+	'records.kpi.unpriced': ['另 {count} 项无价格', '+ {count} unpriced'],
 	'records.spend.byProvider': ['各服务商花费', 'Spend by provider'],
 	'records.spend.byMonth': ['每月花费', 'Spend by month'],
 
