@@ -14,6 +14,8 @@ export type RefusalKind =
 	| 'stranger'
 	/** Its check of contents has stopped the words or the pictures. */
 	| 'unfit'
+	/** The model can't read that much at once. */
+	| 'long'
 
 /** Matched against the answer's status, its code and its words, in one line: "429 rate_limit_exceeded Slow down". */
 export type RefusalSigns = Readonly<Partial<Record<RefusalKind, RegExp>>>
@@ -40,7 +42,7 @@ export class VendorRefusal extends Failure {
 }
 
 /** In this order: an empty account often answers as a busy vendor does, and a closed model as one that is gone. */
-const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit'] as const
+const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit', 'long'] as const
 
 /** The word "model" beside one of these; "`temperature` is deprecated for this model" says nothing of the model itself. */
 const MODEL_GONE =
@@ -55,6 +57,7 @@ const USUAL_SIGNS: RefusalSigns = {
 	stranger: /^401 (?!.*missing scopes)|\b(invalid|incorrect) api[ -]?key|\bapi key not valid|API_KEY_INVALID/is,
 	unfit:
 		/\bsensitive (content|information|words?)|SensitiveContent|new_sensitive|content[ _]policy|moderation|safety (system|filter)|DataInspectionFailed|inappropriate content|敏感|违规/i,
+	long: /^4(00|13|22) .*(context[ _](length|window|limit)|prompt is too long|exceeds max length|input length|input token count|max message tokens)/is,
 }
 
 export function refusalKindOf(refused: Refused, signs: RefusalSigns = {}): RefusalKind | undefined {

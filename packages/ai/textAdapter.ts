@@ -1,4 +1,4 @@
-import { Failure, type Why, whyOf } from '#shared'
+import { Failure, isCutOff, reason, type Why, whyOf } from '#shared'
 import type { TextAdapter, TextRequest, TextResult, ToolCall } from './contract'
 
 type Ask = TextAdapter['generate']
@@ -46,7 +46,8 @@ interface TextAnswer {
 /** An answer that says nothing and calls no tool is a failure. */
 export function textResult({ text, toolCalls, stopReason }: TextAnswer, nothing: Why): TextResult {
 	const result: TextResult = { text: text.trim() }
-	if (!result.text && toolCalls.length === 0) throw new Failure(nothing)
+	// Models that think may reach their limit before they write anything.
+	if (!result.text && toolCalls.length === 0) throw new Failure(isCutOff(stopReason) ? reason('answerCutOff') : nothing)
 	if (toolCalls.length > 0) result.toolCalls = toolCalls
 	if (stopReason) result.stopReason = stopReason
 	return result

@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test } from 'vitest'
 import { type ProviderContext, type TextMessage, type TextRequest, textAdapterFor } from '#ai'
+import { REASONS } from '#shared'
 import { anthropicMessages } from '../app/vendors/anthropicMessages'
 import { chatCompletions } from '../app/vendors/chatCompletions'
 import { geminiContent } from '../app/vendors/geminiContent'
@@ -130,6 +131,7 @@ describe('answers', () => {
 		],
 		['ollama', { status: 404, body: { error: 'model "x" not found' } }, 'model "x" not found'],
 		['custom', { body: '<html>' }, 'Empty response from Custom'],
+		['custom', chat({ content: '', reasoning_content: 'Well' }, 'length'), REASONS.answerCutOff],
 		['custom', chat({ content: { text: 'lies' }, tool_calls: 'no' }), 'Empty response from Custom'],
 		['agnes', chat({ content: ' half ' }, 'length'), { text: 'half', stopReason: 'length' }],
 		[
@@ -161,6 +163,17 @@ describe('answers', () => {
 		if (typeof expected === 'string') await expect(result).rejects.toMatchObject({ message: expected })
 		else expect(await result).toEqual(expected)
 	})
+})
+
+test.each([
+	['openai', "This model's maximum context length is 8192 tokens. However, you requested 9000 tokens."],
+	['anthropic', 'prompt is too long: 210000 tokens > 200000 maximum'],
+	['gemini', 'The input token count (1200000) exceeds the maximum number of tokens allowed (1048576).'],
+	['minimax', 'invalid params, context window exceeds limit'],
+])('%s says that a text is too long: %s', async (type, message) => {
+	const { generate } = await start(type)
+	vendor.answerNext({ status: 400, body: { error: { message } } })
+	await expect(generate({ prompt: 'hello' })).rejects.toMatchObject({ kind: 'long' })
 })
 
 test.each([

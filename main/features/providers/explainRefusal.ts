@@ -2,10 +2,11 @@ import { VendorRefusal } from '#ai'
 import { findReason, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import { noteRefusal, providerNameOf } from './store'
 
-const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefused'>> = {
+const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefused' | 'textTooLong'>> = {
 	broke: 'accountEmpty',
 	stranger: 'wrongKey',
 	unfit: 'contentRefused',
+	long: 'textTooLong',
 }
 
 /** What people can do about it, where the vendor refuses their key, their account or what they want, or is out of order. */

@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
-import { blankShot } from '#shared'
-import { locateJsonText } from './generateJsonObject'
+import { expect, test, vi } from 'vitest'
+import * as z from 'zod'
+import { blankShot, Failure, REASONS, reason } from '#shared'
+import { generateText } from '../ai/aiService'
+import { generateJsonObject, locateJsonText } from './generateJsonObject'
 import { SceneAnswer } from './scriptSchema'
 
 test.each([
@@ -13,6 +15,17 @@ test.each([
 	['raw', 'I cannot help with that.', 'I cannot help with that.'],
 ])('by way of %s: %s', (via, answer, json) => {
 	expect(locateJsonText(answer)).toEqual({ via, json })
+})
+
+vi.mock('../ai/aiService')
+
+test.each([
+	['the answer', async () => ({ text: '{"a": "cut', model: 'm', stopReason: 'length' }), REASONS.answerCutOff],
+	['the question', () => Promise.reject(new Failure(reason('textTooLong', { provider: 'Own' }))), 'shorten the text'],
+])('where %s is too long for the model, less can be asked for', async (_, answer, error) => {
+	vi.mocked(generateText).mockImplementation(answer)
+	const result = await generateJsonObject({ prompt: 'A', schema: z.object({ a: z.string() }) })
+	expect(result).toMatchObject({ success: false, isCutOff: true, error: expect.stringContaining(error) })
 })
 
 test('a slip of the model costs no scene, but an answer without its substance is none', () => {

@@ -1,12 +1,12 @@
 import type * as z from 'zod'
-import { errorText, isCutOff, reason, sentenceOf, withDetail } from '#shared'
+import { errorText, isCutOff, isReason, reason, reasonText, sentenceOf, withDetail } from '#shared'
 import { isJson } from '../../core/jsonFile'
-import { generateText } from '../ai/aiService'
+import { type GeneratedText, generateText } from '../ai/aiService'
 import type { TextGeneration } from '../ai/requests'
 
 export type JsonObjectResult<Value> =
 	| { success: true; value: Value }
-	/** `isCutOff`: the model had more to say than it may. */
+	/** `isCutOff`: the model had more to read or to say than it may. */
 	| { success: false; raw: string; error: string; isCutOff: boolean }
 
 type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> & { schema: Schema }
@@ -16,9 +16,18 @@ export async function generateJsonObject<Schema extends z.ZodType>({
 	schema,
 	...request
 }: JsonObjectRequest<Schema>): Promise<JsonObjectResult<z.output<Schema>>> {
-	const { text, stopReason } = await generateText(request)
+	let answer: GeneratedText
+	try {
+		answer = await generateText(request)
+	} catch (error) {
+		if (!isReason(error, 'answerCutOff', 'textTooLong')) throw error
+		return { success: false, raw: '', error: errorText(error), isCutOff: true }
+	}
+	const { text, stopReason } = answer
 	const { json: raw, via } = locateJsonText(text)
-	const failure = (error: string) => ({ success: false, raw, error, isCutOff: isCutOff(stopReason) }) as const
+	const cut = isCutOff(stopReason)
+	const failure = (error: string) =>
+		({ success: false, raw, error: cut ? reasonText('answerCutOff') : error, isCutOff: cut }) as const
 	let value: unknown
 	try {
 		value = JSON.parse(raw)

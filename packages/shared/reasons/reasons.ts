@@ -41,6 +41,10 @@ export const REASONS = {
 		'{provider} no longer accepts the API key. What was ordered before is not lost: correct the key under Settings → AI providers, then try again',
 	contentRefused:
 		'{provider} has refused this: its check of contents objects to the words or the pictures. Change them, then try again',
+	textTooLong:
+		'This is more than the model at {provider} can read at once. Nothing was ordered: shorten the text, or choose another model',
+	answerCutOff:
+		'The answer is cut off where the model may write no more. Raise the output limit of the model in Settings → AI Providers, then try again.',
 	outOfOrder: '{provider} is out of order at the moment (HTTP {status}). Try again in a few minutes',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:

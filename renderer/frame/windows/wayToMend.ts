@@ -38,6 +38,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	noModel: PROVIDERS,
 	noProvider: PROVIDERS,
 	switchedOff: PROVIDERS,
+	answerCutOff: PROVIDERS,
 	noProviderForCover: PROVIDERS,
 	needs3dVendor: PROVIDERS,
 	needsLipsyncVendor: PROVIDERS,

@@ -51,7 +51,7 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 export function unfinished(stopReason = '', place?: 'here' | 'beside'): Refusal {
 	const isTooLong = isCutOff(stopReason)
 	const why = isTooLong
-		? translateStored('node.overlay.unfinished.cutOff')
+		? translateReason(reasonText('answerCutOff'))
 		: translateStored('node.overlay.unfinished.brokenOff', { reason: stopReason })
 	const message = place === 'beside' ? `${why}\n${translateStored('node.overlay.unfinished.beside')}` : why
 	return new Refusal(message, isTooLong ? 'ai_providers' : undefined)
