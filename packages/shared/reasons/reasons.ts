@@ -45,6 +45,7 @@ export const REASONS = {
 		'This is more than the model at {provider} can read at once. Nothing was ordered: shorten the text, or choose another model',
 	answerCutOff:
 		'The answer is cut off where the model may write no more. Raise the output limit of the model in Settings → AI Providers, then try again.',
+	answerEndedEarly: 'The vendor ended the answer before it was complete ({cause}). Try again, or choose another model.',
 	outOfOrder: '{provider} is out of order at the moment (HTTP {status}). Try again in a few minutes',
 	supportedVendors: 'Currently supported vendors: {vendors}.',
 	noTextGeneration:

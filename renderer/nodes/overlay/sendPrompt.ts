@@ -1,4 +1,4 @@
-import { type CanvasNode, errorText, isReason, isUnfinished } from '#shared'
+import { type CanvasNode, errorText, isReason, whyUnfinished } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
 import { focus } from '../../canvas/view/camera'
 import { popupHasKeys } from '../../canvas/workspace/keyOwner'
@@ -99,10 +99,11 @@ export async function translatePrompt(nodeId: string, written: string): Promise<
 	try {
 		const request = { system: TRANSLATE_SYSTEM_PROMPT, prompt: written, reasoning: 'off' as const }
 		const { text, stopReason } = await ipcClient.ai.generateText.invoke(request)
-		if (!isUnfinished(stopReason)) return text.trim() || undefined
-		const { message, tab } = unfinished(stopReason)
-		const why = translateStored('node.overlay.translate.failedPrefix') + message
-		changePrompt(nodeId, { notice: { text: why, isError: true, tab } })
+		const why = whyUnfinished(stopReason)
+		if (!why) return text.trim() || undefined
+		const { message, tab } = unfinished(why)
+		const notice = { text: translateStored('node.overlay.translate.failedPrefix') + message, isError: true, tab }
+		changePrompt(nodeId, { notice })
 		return undefined
 	} catch (thrown) {
 		const error = errorText(thrown)

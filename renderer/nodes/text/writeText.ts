@@ -1,4 +1,12 @@
-import { type CanvasNode, errorText, isCutOff, isUnfinished, linkPictures, nodeDisplayName, reasonText } from '#shared'
+import {
+	type CanvasNode,
+	errorText,
+	linkPictures,
+	nodeDisplayName,
+	type Reason,
+	reasonText,
+	whyUnfinished,
+} from '#shared'
 import { useView } from '../../canvas/store'
 import { playSound, showToast } from '../../canvas/workspace/feedback'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
@@ -32,29 +40,28 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 		...skillsPayload(node),
 		reasoning: 'off',
 	})
-	const isWhole = !isUnfinished(stopReason)
-	if (!answer.text) throw isWhole ? new Error(reasonText('noReply', { api: model })) : unfinished(stopReason)
+	const why = whyUnfinished(stopReason)
+	if (!answer.text) throw why ? unfinished(why) : new Error(reasonText('noReply', { api: model }))
 	// Pictures of a document have never been shown, so their addresses are as unknown as those that the model makes up.
 	const text = linkPictures(answer.text, (picture) => `${prompt}\n\n${before}`.includes(picture))
 	await wordIsWhole(node.id)
 	playSound('generate')
-	const place = await landText(canvasId, node.id, { text, model, before, isWhole, isReplacing: !document })
+	const place = await landText(canvasId, node.id, { text, model, before, isWhole: !why, isReplacing: !document })
 	if (!place) return text
-	if (isWhole) return undefined
+	if (!why) return undefined
 
-	const refusal = unfinished(stopReason, place)
+	const refusal = unfinished(why, place)
 	if (useView.getState().focusedNodeId !== node.id) showToast(`${nodeDisplayName(node)}: ${refusal.message}`, 'warning')
 	throw refusal
 }
 
-/** Says that the end of an answer is missing, what can be done about it, and where the answer is. */
-export function unfinished(stopReason = '', place?: 'here' | 'beside'): Refusal {
-	const isTooLong = isCutOff(stopReason)
-	const why = isTooLong
-		? translateReason(reasonText('answerCutOff'))
-		: translateStored('node.overlay.unfinished.brokenOff', { reason: stopReason })
-	const message = place === 'beside' ? `${why}\n${translateStored('node.overlay.unfinished.beside')}` : why
-	return new Refusal(message, isTooLong ? 'ai_providers' : undefined)
+/** Says why the end of an answer is missing, what can be done about it, and where the answer is. */
+export function unfinished(why: Reason, place?: 'here' | 'beside'): Refusal {
+	const message = translateReason(why)
+	return new Refusal(
+		place === 'beside' ? `${message}\n${translateStored('node.overlay.unfinishedBeside')}` : message,
+		why.name === 'answerCutOff' ? 'ai_providers' : undefined,
+	)
 }
 
 /** Fails before anything is ordered. */

@@ -6,6 +6,9 @@ import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
 import type { ToolRunner } from './toolRunner'
 
+vi.mock('../../ai/aiService')
+
+const { generateText } = await import('../../ai/aiService')
 const { writeBoardFile } = await import('../../canvas/store')
 const { upsertProvider } = await import('../../providers/store')
 const { jobEngine } = await import('../../jobs/jobEngine')
@@ -281,6 +284,25 @@ test('an interrupted agent gets nothing more until its next turn', async () => {
 	expect(ordered).toEqual([])
 	tools.startTurn()
 	expect(await run('propose_canvas_ops', propose(...films(1, 1)))).toMatchObject({ ok: true })
+})
+
+test.each([
+	['a text takes the place of the old one', { text: 'Old' }, 'stop', ['update_node']],
+	['half a text stands beside the old one', { text: 'Old' }, 'length', ['add_node', 'add_edge']],
+	['a text stands beside a document', { fileId: 'f', mode: 'file' }, 'stop', ['add_node', 'add_edge']],
+])('%s', async (_, data, stopReason, changes) => {
+	await board([node('line', 'prompt', data)])
+	const others = new Set(plansWaitingFor(canvasId).map(({ planId }) => planId))
+	const own = () => plansWaitingFor(canvasId).find(({ planId }) => !others.has(planId))
+	const text = 'An ad line. '.repeat(1000)
+	vi.mocked(generateText).mockResolvedValue({ text, model: 'm', stopReason })
+	const { run, tellFailure } = session()
+	await run('generate_media', { node: 'line', modality: 'text', prompt: 'An ad line' })
+	await vi.waitFor(() => expect(own()).toBeDefined())
+	const { ops } = (await takePlan(own()!.planId))!
+	expect(ops.map(({ op }) => op)).toEqual(changes)
+	expect(JSON.stringify(ops[0])).toContain(text)
+	await vi.waitFor(() => expect(tellFailure).toHaveBeenCalledTimes(stopReason === 'stop' ? 0 : 1))
 })
 
 test('an agent that goes on before the user has decided hears that they are asked', async () => {

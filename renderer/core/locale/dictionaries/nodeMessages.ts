@@ -76,11 +76,7 @@ export const nodeMessages = {
 		'{model} 最多接受 {cap} 张参考图，但当前连接了 {count} 张。请断开多余的图片连线，或在输入框下方换用支持多主体参考的 Doubao Seedance 2.0。',
 		'{model} accepts at most {cap} reference images, but {count} are currently connected. Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',
 	],
-	'node.overlay.unfinished.brokenOff': [
-		'服务商提前结束了回答（{reason}），内容不完整。请重试，或换一个模型。',
-		'The vendor ended the answer before it was complete ({reason}). Try again, or choose another model.',
-	],
-	'node.overlay.unfinished.beside': [
+	'node.overlay.unfinishedBeside': [
 		'这里的内容保持不变，未写完的回答在旁边的文本节点中。',
 		'What stands here is unchanged. The unfinished answer is in a text node beside it.',
 	],

@@ -28,6 +28,7 @@ const chinese: Record<ReasonName, string> = {
 	keyNoLongerGood: '{provider} 不再接受该 API Key。之前下的单没有丢失：请在 设置 → AI 服务商 中更正，再重试',
 	textTooLong: '文本太长，{provider} 的模型无法一次读完，没有下单。请缩短文本，或换一个模型',
 	answerCutOff: '回答超出模型的输出上限，没有写完。请在「设置 → AI 服务商」中调高该模型的输出上限，然后重试。',
+	answerEndedEarly: '服务商提前结束了回答（{cause}），内容不完整。请重试，或换一个模型。',
 	contentRefused: '{provider} 的内容审核没有通过。请修改提示词或参考图，再重试',
 	outOfOrder: '{provider} 暂时出现故障（HTTP {status}）。请过几分钟再试',
 	supportedVendors: '可用的服务商：{vendors}。',

@@ -1,4 +1,14 @@
-import { errorText, nodeDisplayName, type PlannedOp, reasonText } from '#shared'
+import {
+	errorText,
+	Failure,
+	newEdgeId,
+	newNodeId,
+	nodeDisplayName,
+	type OpNode,
+	type PlannedOp,
+	reasonText,
+	whyUnfinished,
+} from '#shared'
 import { generateText } from '../../../ai/aiService'
 import { readBoardFile } from '../../../canvas/store'
 import { filledText } from '../../../jobs/jobInput'
@@ -101,18 +111,24 @@ const BUSY = fail(
 const isGenerating = async (nodeId: string): Promise<boolean> =>
 	(await jobStore.unfinished()).some((job) => job.nodeId === nodeId)
 
-const SHOWN_LENGTH = 8000
+/** The longest description that a change may have. */
 const DESCRIBED_LENGTH = 4000
 
 /** Answers at once; the text comes as a plan of its own. */
 function writeText(node: { id: string; label: string }, prompt: string, context: ToolContext): ToolResult {
 	const { id, label } = node
 	const write = async () => {
-		const { text, model } = await generateText({ prompt, reasoning: 'off' })
-		const data = { text: text.slice(0, SHOWN_LENGTH), mode: 'display', ...(filledText(model) && { model }) }
-		const patch = { description: text.slice(0, DESCRIBED_LENGTH), data }
-		const ops: PlannedOp[] = [{ op: 'update_node', id, patch }]
+		const { text, model, stopReason } = await generateText({ prompt, reasoning: 'off' })
+		const data = { text, mode: 'display', ...(filledText(model) && { model }) }
+		const written = { description: text.slice(0, DESCRIBED_LENGTH), data }
+		const why = whyUnfinished(stopReason)
+		const board = await readBoardFile(context.canvasId)
+		const { text: before, fileId, mode } = board?.nodes.find((node) => node.id === id)?.data ?? {}
+		const isDocument = fileId && (mode === 'file' || !before)
+		const ops: PlannedOp[] =
+			isDocument || (why && before) ? besideNode({ id, label }, written) : [{ op: 'update_node', id, patch: written }]
 		await context.propose({ ops, summary: reasonText('generatingText') })
+		if (why) throw new Failure(why)
 	}
 	const written = write().catch((error) => {
 		console.error('[client-tools] text generation failed:', error)
@@ -120,4 +136,13 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 	})
 	context.goesOn?.(written)
 	return succeed({ status: 'generating' })
+}
+
+/** For a node whose own document has to stay, or whose text has to because the new one is unfinished. */
+function besideNode({ id, label }: { id: string; label: string }, written: Partial<OpNode>): PlannedOp[] {
+	const newId = newNodeId()
+	return [
+		{ op: 'add_node', id: newId, node: { ...written, type: 'prompt', label } },
+		{ op: 'add_edge', id: newEdgeId(), sourceId: id, targetId: newId },
+	]
 }
