@@ -314,7 +314,7 @@ function fail(node: CanvasNode, error: string | undefined): void {
 export const announceOf = (node: CanvasNode, news: string): void => announceAbout(nodeDisplayName(node), news)
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
-	const { jobId, requestMark, error, status, ...data } = node.data ?? {}
+	const { jobId, filledDuring, requestMark, error, status, ...data } = node.data ?? {}
 	return { ...node, data }
 }
 

@@ -20,21 +20,21 @@ import {
 /** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
 const known = new Map<string, ReadPrompt[]>()
 
-/** The prompt in which an input method composes a word, and the board that this prompt is written for. */
-let composed: { nodeId: string | undefined; board: WiredBoard } | undefined
+/** The node in whose prompt an input method composes a word, and the board that this prompt is written for. */
+let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
 
 /**
  * Keeps the mentions in prompts true. "@Image2" is a place in a list, which changes of the board shift: each prompt is then
  * rewritten so that it mentions the same pictures as before. The returned function ends that.
  */
 export function followMentions(): () => void {
-	const hold = () => {
-		composed = { nodeId: useView.getState().focusedNodeId, board: useCanvas.getState() }
+	const hold = ({ target }: Event) => {
+		composing = { nodeId: useView.getState().focusedNodeId, field: target as Node, board: useCanvas.getState() }
 	}
 	const release = () => {
-		const { board } = composed ?? {}
-		composed = undefined
-		if (board) rewriteDrafts(useCanvas.getState(), board)
+		const { nodeId = '', board } = composing ?? {}
+		composing = undefined
+		if (board) rewriteDrafts(useCanvas.getState(), board, [nodeId])
 	}
 	// The field tells of the composed word after this event.
 	const releaseSoon = () => setTimeout(release)
@@ -42,8 +42,13 @@ export function followMentions(): () => void {
 	document.addEventListener('compositionend', releaseSoon)
 	const stops = [
 		registerFollowUp(withTrueMentions),
-		// While another canvas is being opened, its nodes have nothing to do with those before.
-		useCanvas.subscribe((now, before) => useWorkspace.getState().isOpen && rewriteDrafts(now, before)),
+		useCanvas.subscribe((now, before) => {
+			// While another canvas is being opened, its nodes have nothing to do with those before.
+			if (!useWorkspace.getState().isOpen) return
+			// A field that was closed doesn't tell that the word in it is no longer composed.
+			if (composing?.field.isConnected === false) release()
+			rewriteDrafts(now, before)
+		}),
 		() => document.removeEventListener('compositionstart', hold),
 		() => document.removeEventListener('compositionend', releaseSoon),
 	]
@@ -69,12 +74,13 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 	return nodes.some((node, index) => node !== now.nodes[index]) ? nodes : now.nodes
 }
 
-function rewriteDrafts(now: WiredBoard, before: WiredBoard): void {
+function rewriteDrafts(now: WiredBoard, before: WiredBoard, nodeIds = Object.keys(usePrompts.getState())): void {
 	if (!mayShiftNames(now, before)) return
-	const rewritten = Object.entries(usePrompts.getState()).flatMap(([nodeId, prompt]) => {
+	const rewritten = nodeIds.flatMap((nodeId) => {
+		const prompt = usePrompts.getState()[nodeId]
 		const [then, place] = [placeOf(nodeId, before), placeOf(nodeId, now)]
 		const text = prompt?.draft
-		if (!text || !then || !place || nodeId === composed?.nodeId || !mayMention(place.node, text)) return []
+		if (!text || !then || !place || nodeId === composing?.nodeId || !mayMention(place.node, text)) return []
 		const draft = rewrite(text, then, place)
 		return draft === text ? [] : [[nodeId, { ...prompt, draft }]]
 	})

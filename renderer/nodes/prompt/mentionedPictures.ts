@@ -102,24 +102,24 @@ export const inCopy = (prompt: ReadPrompt, copyIds: ReadonlyMap<string, string>)
 })
 
 /**
- * The text for a piece of the board that may lack some of what is mentioned. That gets numbers behind those of all that is
- * there, because people will connect something else for it.
+ * The text for a piece of the board, which may lack some of the mentioned pictures. Those get numbers that nothing in the
+ * piece has, because other pictures will be connected for them.
  */
 export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): string {
-	// Templates are saved without what was made.
+	// Templates are saved without generated pictures, so wired nodes count whether they have one or not.
 	const names = namesAt(now, true)
 	const taken = new Set(names.values())
-	const newNames = new Map<string, string>()
-	for (const [index, piece] of [...pieces.entries()].sort(([, a], [, b]) =>
-		a.localeCompare(b, 'en', { numeric: true }),
-	)) {
-		if (!mentioned[index] || newNames.has(piece)) continue
-		const kept = mentioned[index].keys.map((key) => names.get(key)).find((name) => name !== undefined)
-		const name = kept ?? firstFree(piece.slice(1), taken)
+	const keysByPiece = new Map(pieces.map((piece, index) => [piece, mentioned[index]?.keys]))
+	const newPieces = new Map<string, string>()
+	for (const piece of [...keysByPiece.keys()].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))) {
+		const keys = keysByPiece.get(piece)
+		if (!keys) continue
+		const name =
+			keys.map((key) => names.get(key)).find((name) => name !== undefined) ?? firstFree(piece.slice(1), taken)
 		taken.add(name)
-		newNames.set(piece, `@${name}`)
+		newPieces.set(piece, `@${name}`)
 	}
-	return pieces.map((piece, index) => (mentioned[index] ? newNames.get(piece)! : piece)).join('')
+	return pieces.map((piece) => newPieces.get(piece) ?? piece).join('')
 }
 
 function firstFree(name: string, taken: ReadonlySet<string>): string {
