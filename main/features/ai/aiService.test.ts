@@ -86,11 +86,12 @@ test('a brief becomes a graph', async () => {
 })
 
 test.each([
+	['{"shots": [{"id":', 'The answer is cut off', 'length'],
 	['I would rather not.', 'Model did not return a valid JSON shot list'],
 	['{"title": "Empty", "shots": {}}', 'Model returned no shots'],
 	['{"shots": [null, {"kind": "image"}]}', 'Model returned no shots'],
-])('an answer without shots is told: %s', async (text, message) => {
-	write.mockResolvedValueOnce({ text })
+])('an answer without shots is told: %s', async (text, message, stopReason = 'stop') => {
+	write.mockResolvedValueOnce({ text, stopReason })
 	await expect(generateGraph({ prompt: 'A film' })).rejects.toThrow(message)
 })
 

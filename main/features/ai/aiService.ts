@@ -1,5 +1,5 @@
 import { type TextResult, textAdapterFor } from '#ai'
-import { type CanvasOp, Failure, reason } from '#shared'
+import { type CanvasOp, Failure, reason, whyUnfinished } from '#shared'
 import { buildSkillPipeline, runSkillPipeline } from '#skills'
 import { askForText } from '../providers/findServing'
 import { outputLimitOf } from '../providers/store'
@@ -32,7 +32,7 @@ export async function generateText(request: TextGeneration): Promise<GeneratedTe
 /** Has a text model break a brief into shots, as nodes and edges that a board can take in. */
 export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
 	const choice = { providerId: request.providerId, modelId: request.model }
-	const { text } = await askForText(choice, async ({ context, providerId, modelId }) =>
+	const { text, stopReason } = await askForText(choice, async ({ context, providerId, modelId }) =>
 		textAdapterFor(context, modelId).generate({
 			system: SHOT_LIST_SYSTEM_PROMPT,
 			prompt: `Brief: ${request.prompt}`,
@@ -40,7 +40,7 @@ export async function generateGraph(request: GraphGeneration): Promise<{ title: 
 		}),
 	)
 	const answer = extractJson(text) as { title?: unknown; shots?: unknown } | null
-	if (answer === null) throw new Failure(reason('noShotList'))
+	if (answer === null) throw new Failure(whyUnfinished(stopReason) ?? reason('noShotList'))
 	const shots = Array.isArray(answer.shots) ? answer.shots.filter((shot): shot is ShotListItem => shot !== null) : []
 	const ops = shotsToCanvasOps(shots)
 	if (ops.length === 0) throw new Failure(reason('noShots'))

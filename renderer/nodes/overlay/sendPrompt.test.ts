@@ -102,13 +102,13 @@ test.each<[string, NodeData, unknown[]]>([
 	expect(texts()).toEqual(after)
 	const notice = { tab: 'ai_providers', text: expect.stringContaining('cut off') }
 	expect(promptOf('text')).toMatchObject({ draft: 'Translate this', notice })
-	undo()
-	expect(texts()).toEqual([data.text])
 
 	// With a higher limit.
 	answer = (path) => ({ text: path === 'ai.generateText' ? 'All of it' : 'Whereas', model: 'm', stopReason: 'stop' })
 	await sendPrompt('text', 'Translate this')
-	expect(texts()).toEqual('fileId' in data ? [undefined, 'All of it'] : ['All of it'])
+	expect(texts()).toEqual('fileId' in data ? [...after, 'All of it'] : after.with(0, 'All of it'))
+	undo()
+	expect(texts().slice(0, after.length)).toEqual(after)
 })
 
 test('half a translation leaves the prompt as it was written', async () => {

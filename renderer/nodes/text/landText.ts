@@ -1,8 +1,9 @@
-import { type Board, type CanvasNode, nodeDisplayName } from '#shared'
-import { useCanvas } from '../../canvas/store'
-import { withResultNode } from '../../canvas/workspace/actions/addNodes'
+import { type CanvasNode, nodeDisplayName } from '#shared'
+import { nodeById } from '../../canvas/store'
+import { addResultNode, withResultNode } from '../../canvas/workspace/actions/addNodes'
+import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { popupHasKeys } from '../../canvas/workspace/keyOwner'
-import { edit, recordStep } from '../../canvas/workspace/steps'
+import { recordStep } from '../../canvas/workspace/steps'
 import { translateStored } from '../../core/locale'
 import { changeLeftBoard } from '../assets/changeLeftNode'
 import { showResult } from '../generation/showResult'
@@ -25,33 +26,38 @@ const TEXT_HEIGHT = 200
 
 /**
  * Puts a written text into its node, as that is by now, or into a text node beside it where the node's own text or document
- * has to stay. That is one undo step, or done on the stored board if another canvas is open. Tells where the text is;
- * `undefined` if the node has been deleted.
+ * has to stay. Where another canvas is open, the stored board is changed. Tells where the text is; `undefined` if the node has
+ * been deleted.
  */
 export async function landText(
 	canvasId: string | undefined,
 	nodeId: string,
 	answer: Answer,
 ): Promise<'here' | 'beside' | undefined> {
-	let place: 'here' | 'beside' | undefined
-	const land = ({ nodes, edges }: Pick<Board, 'nodes' | 'edges'>) => {
-		const node = nodes.find(({ id }) => id === nodeId)
+	let place: 'here' | 'beside' = 'here'
+	const isLeft = await changeLeftBoard(canvasId, (board) => {
+		const node = board.nodes.find(({ id }) => id === nodeId)
 		if (!node) return undefined
 		place = keepsItsOwn(node, answer) ? 'beside' : 'here'
 		return place === 'beside'
-			? withResultNode({ nodes, edges }, nodeId, 'prompt', (template) => inNewNode(template, node, answer))
-			: { nodes: nodes.map((other) => (other === node ? inNode(node, answer) : other)), edges }
+			? withResultNode(board, nodeId, 'prompt', (template) => inNewNode(template, node, answer))
+			: { nodes: board.nodes.map((other) => (other === node ? { ...node, ...inNode(node, answer) } : other)) }
+	})
+	if (isLeft) return place
+
+	const node = nodeById(nodeId)
+	if (!node) return undefined
+	if (!keepsItsOwn(node, answer)) {
+		// What somebody is typing there has no step yet: undo brings it back.
+		recordStep()
+		changeNode(nodeId, inNode(node, answer))
+		return 'here'
 	}
-	if (await changeLeftBoard(canvasId, land)) return place
-	const board = land(useCanvas.getState())
-	if (!board) return undefined
-	// What somebody is typing there has no step yet: undo brings it back.
-	recordStep()
-	edit(board)
+	const newId = addResultNode(nodeId, 'prompt', (template) => inNewNode(template, node, answer))
 	const isBusyHere = hasDraft(nodeId) || isTypedInto(nodeId) || popupHasKeys()
 	// Beside an unfinished text, the prompt bar says why, so it stays open.
-	if (place === 'beside' && answer.isWhole && !isBusyHere) showResult(board.nodes.at(-1)!.id, nodeId)
-	return place
+	if (newId && answer.isWhole && !isBusyHere) showResult(newId, nodeId)
+	return 'beside'
 }
 
 const keepsItsOwn = (node: CanvasNode, { isReplacing, isWhole }: Answer): boolean =>
@@ -68,11 +74,10 @@ const inNewNode = (
 	...(!isWhole && { name: translateStored('textBody.unfinished', { name: nodeDisplayName(source) }) }),
 })
 
-function inNode(node: CanvasNode, { text, model, before }: Answer): CanvasNode {
+function inNode(node: CanvasNode, { text, model, before }: Answer): Partial<CanvasNode> {
 	const now = nodeText(node)
 	const mode = isTypedInto(node.id) ? 'input' : 'display'
 	return {
-		...node,
 		height: node.data?.userSized ? node.height : TEXT_HEIGHT,
 		...withText(node, now === before || !now ? text : `${now}\n\n${text}`, { model, mode }),
 	}
