@@ -5,7 +5,16 @@ import { DEFAULT_LAYERS } from '#shared'
 import { answerConfirm } from '../../../ui/confirm'
 import { historyStatus } from '../../history/historyStatus'
 import { getNodeDef, registerNodeDef } from '../../registry/nodeRegistry'
-import { setCamera, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import {
+	setCamera,
+	setSelectedEdgeId,
+	setSelectedNodeIds,
+	useCamera,
+	useCanvas,
+	useCanvasBox,
+	useView,
+} from '../../store'
+import { focusNode } from '../../view/camera'
 import { restartHistory } from '../steps'
 import { useWorkspace } from '../useWorkspace'
 import { addNextStep, quickAddNode, spawnResultNode } from './addNodes'
@@ -153,6 +162,13 @@ test('ungrouping removes the wires of the group itself, and no others', () => {
 	setSelectedNodeIds(['group'])
 	ungroupSelected()
 	expect(useCanvas.getState().edges.map(({ id }) => id)).toEqual(['ab', 'free-a'])
+})
+
+test('a storyboard fills a small window: it has no prompt bar to leave room for', async () => {
+	useCanvasBox.setState({ left: 0, top: 0, width: 1000, height: 640 })
+	changeNode('free', { type: 'script', width: 900, height: 640 })
+	focusNode('free')
+	await vi.waitFor(() => expect(useCamera.getState().zoom).toBeCloseTo(0.79))
 })
 
 test('the whole board can be shown while a reference is picked', () => {
