@@ -77,8 +77,8 @@ export const nodeMessages = {
 		'{model} accepts at most {cap} reference images, but {count} are currently connected. Disconnect the extra image edges, or switch to the Doubao Seedance 2.0 model which supports multi-subject references (use the model selector at the bottom of the node).',
 	],
 	'node.overlay.unfinishedBeside': [
-		'这里的内容保持不变，未写完的回答在旁边的文本节点中。',
-		'What stands here is unchanged. The unfinished answer is in a text node beside it.',
+		'节点原有的内容保持不变，未写完的回答在旁边的文本节点中。',
+		'The node keeps what it held. The unfinished answer is in a text node beside it.',
 	],
 	'node.overlay.translate.failedPrefix': ['翻译失败：', 'Translation failed: '],
 	'node.overlay.translate.routeRequired': [
