@@ -423,12 +423,21 @@ test('a batch that can’t be applied says why; what agents copy loses its tags'
 	}
 	const { result } = await run(
 		'propose_canvas_ops',
-		propose(copied, add('own', 'image', { prompt: 'x', imageUrl: url('own') })),
+		propose(
+			copied,
+			add('own', 'image', { prompt: 'x', imageUrl: url('own') }),
+			add('Take 2.wav', 'audio', { audioUrl: url('take') }),
+		),
 	)
-	expect(result?.notes).toEqual(['"own" carries its own asset — placed as-is, no auto-generation'])
+	const names = ['own', 'Take 2.wav']
+	expect(result?.notes).toEqual(
+		names.map((name) => `"${name}" carries its own asset — placed as-is, no auto-generation`),
+	)
 	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([
 		{ op: 'add_node', node: { label: 'Cat' } },
 		{ op: 'add_node' },
+		// Films take sounds without a file name for songs.
+		{ op: 'add_node', node: { data: { audioName: 'Take 2.wav' } } },
 	])
 	expect(ordered).toEqual([])
 })

@@ -1,5 +1,5 @@
 import type { KnownRunners } from '#ai'
-import { type Board, errorText, lentBy, type NodeData, type PlannedOp } from '#shared'
+import { type Board, errorText, lentBy, type NodeData, type OpNode, type PlannedOp } from '#shared'
 import type { ChainDraft } from '../../../jobs/chains/pendingChains'
 import { filledText, textsOf } from '../../../jobs/jobInput'
 import type { GenerationOrder } from '../agentTool'
@@ -53,7 +53,7 @@ export function autoGenerateBatch(
 		}
 		const { id, node } = op
 		const { label, description } = node
-		const data = asButtonsRead(modality, node.data)
+		const data = asButtonsRead(modality, node)
 		ops.push({ ...op, node: { ...node, data } })
 		if (lentBy({ type: modality, data })) {
 			notes.push(`"${label}" carries its own asset — placed as-is, no auto-generation`)
@@ -85,10 +85,15 @@ const withChosenRatio = (data: NodeData): NodeData => ({
 	...data,
 })
 
-/** A picture in a film's data is one to go by. */
-function asButtonsRead(type: string, data: NodeData = {}): NodeData {
+/**
+ * A picture in a film's data is one to go by. A sound that an agent places is a file of the user's own, and needs the name
+ * of one: else a recording would be taken for a song.
+ */
+function asButtonsRead(type: string, { label, data = {} }: OpNode): NodeData {
 	const picture = type === 'video' && lentBy({ type: 'image', data })
+	const isOwnSound = type === 'audio' && lentBy({ type, data }) && !filledText(data.prompt)
 	return {
+		...(isOwnSound && { audioName: label }),
 		...withChosenRatio(data),
 		...(picture && { refFileIds: [picture.assetUrl, ...textsOf(data.refFileIds)] }),
 	}
