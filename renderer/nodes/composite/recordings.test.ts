@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest'
+// @vitest-environment jsdom
+import { renderHook, waitFor } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
 import type { UpstreamAsset } from '../references/upstreamAssets'
-import { findRecordings } from './recordings'
+import { findRecordings, useRecordings } from './recordings'
 
 type Sound = [role: 'spoken' | 'own' | 'anew', seconds: number]
 
@@ -66,4 +68,27 @@ test.each<[what: string, clips: number[], sounds: Sound[], sentences: number[]]>
 	]
 	const found = findRecordings(assets, (url) => seconds.get(url))
 	expect(found.map((id) => seconds.get(id))).toEqual(sentences)
+})
+
+test('a recording stays a sentence while clips change places', async () => {
+	class Sound {
+		duration = 0
+		onloadedmetadata = () => {}
+		set src(url: string) {
+			this.duration = Number.parseFloat(url)
+			queueMicrotask(this.onloadedmetadata)
+		}
+	}
+	vi.stubGlobal('Audio', Sound)
+	const [take, ...clips]: UpstreamAsset[] = ['3.wav', '4.mp4', '5.mp4'].map((name) =>
+		name.endsWith('wav')
+			? { id: name, name, assetUrl: name, kind: 'audio', ownSound: 'sound' }
+			: { id: name, name, assetUrl: name, kind: 'video' },
+	)
+	const { result, rerender } = renderHook(useRecordings, { initialProps: [...clips, take!] })
+	const isSentence = () => result.current.some(({ isSpoken }) => isSpoken)
+	await waitFor(() => expect(isSentence()).toBe(true))
+	rerender([...clips.toReversed(), take!])
+	expect(isSentence()).toBe(true)
+	vi.unstubAllGlobals()
 })

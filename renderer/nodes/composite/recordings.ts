@@ -1,3 +1,4 @@
+import { keepPreviousData } from '@tanstack/react-query'
 import { mainQueryClient, queryEntry, useAnswer } from '../../core/answers'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 import { durationsSec } from '../sound/soundFacts'
@@ -50,11 +51,17 @@ const recordingsIn = queryEntry('composite.recordings', async (assets: readonly 
 const hasOwnSounds = (assets: readonly UpstreamAsset[]): boolean => assets.some(({ ownSound }) => ownSound)
 
 const withRecordings = (assets: readonly UpstreamAsset[], ids: readonly string[] = []): readonly UpstreamAsset[] =>
-	ids.length > 0 ? assets.map((asset) => (ids.includes(asset.id) ? { ...asset, isSpoken: true } : asset)) : assets
+	ids.length > 0
+		? assets.map((asset) => (asset.ownSound && ids.includes(asset.id) ? { ...asset, isSpoken: true } : asset))
+		: assets
 
-/** The assets with the user's own recordings as spoken sentences, as soon as all lengths are known. */
+/**
+ * The assets with the user's own recordings as spoken sentences, as soon as all lengths are known. Once the assets change,
+ * the known recordings stay sentences until then: else each would leave its place in the list, and lose the keyboard.
+ */
 export function useRecordings(assets: readonly UpstreamAsset[]): readonly UpstreamAsset[] {
-	const { data } = useAnswer(recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) }))
+	const query = recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) })
+	const { data } = useAnswer({ ...query, placeholderData: keepPreviousData })
 	return withRecordings(assets, data)
 }
 

@@ -1,3 +1,4 @@
+import { keepPreviousData } from '@tanstack/react-query'
 import { queryEntry, useAnswer } from '../../core/answers'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 import { formatPlayTime, formatTenths } from '../sound/playTime'
@@ -10,8 +11,11 @@ const secondsOf = queryEntry('composite.seconds', async (urls: readonly string[]
 	return seconds.every((length) => length) ? (seconds as number[]) : null
 })
 
-const useSeconds = (urls: readonly string[]) =>
-	useAnswer(secondsOf.queryOptions(urls, { enabled: urls.length > 0 })).data
+/** While others are read, the former lengths stay: else the rows below would jump whenever two clips change places. */
+function useSeconds(urls: readonly string[]) {
+	const { data } = useAnswer({ ...secondsOf.queryOptions(urls), placeholderData: keepPreviousData })
+	return urls.length > 0 ? data : undefined
+}
 
 /** Each sentence begins with its clip, or once the one before has ended. */
 function endOfSpeech(clips: readonly number[], sentences: readonly number[]): number {
