@@ -1,13 +1,14 @@
 import { mkdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { ffmpegsOn, loudness, makeClip, makeTone } from '../clips'
+import { ffmpegsOn, h265, loudness, makeClip, makeTone } from '../clips'
 import { press, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, processesOf, startApp } from './startApp'
 
 const CLIPS = {
-	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440 },
+	// This browser doesn't show it, but it gives the film its shape, and plays in it.
+	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440, more: h265('hvc1') },
 	city: { size: '320x240', fps: 30, seconds: 4 },
 	gate: { size: '1280x720', fps: 25, seconds: 3, tone: 880 },
 }
@@ -68,15 +69,15 @@ test('three clips, a voice, an own recording and a song become one film of the c
 	await press(page, '适应视图 (Shift+1)')
 	const film = await page.waitForFunction(
 		(films) => {
-			const film = document.querySelectorAll<HTMLVideoElement>(films)[3]
+			const film = [...document.querySelectorAll<HTMLVideoElement>(films)].find(({ duration }) => duration > 10)
 			if (!film?.videoWidth) return undefined
 			return { ratio: film.videoWidth / film.videoHeight, seconds: film.duration, url: film.src }
 		},
 		{ timeout: 40_000 },
 		FILMS,
 	)
-	// One film is lost, and says so in its place.
-	expect(await page.$$(FILMS)).toHaveLength(4)
+	// One film is lost, another one can't be shown: both say so in their places.
+	await vi.waitFor(async () => expect(await page.$$(FILMS)).toHaveLength(3), 10_000)
 	const { url, ...shape } = (await film.jsonValue())!
 	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')

@@ -26,6 +26,11 @@ export interface Material {
 	look: Look | undefined
 	/** The size of the first picture, as the canvas shows it, where a node has it; without pictures, of the first film. */
 	shape: { width: number; height: number } | undefined
+	/**
+	 * The picture or film that gives the next result its shape, where no node has the same one: it lies in a library, or
+	 * the user gave it to the node without a wire.
+	 */
+	shapedBy: Asset | undefined
 }
 
 /** `lent` finds what a node lends, where its type alone doesn't tell. */
@@ -36,13 +41,14 @@ export function collectMaterial(
 ): Material {
 	const sources = sourceNodes(node.id, board).map((source) => ({ source, asset: lentTo(node, source, lent(source)) }))
 	const ofKind = (kind: AssetKind) => sources.flatMap(({ asset }) => (asset?.kind === kind ? [asset.assetUrl] : []))
-	const firstOf = (kind: AssetKind) => sources.find(({ asset }) => asset?.kind === kind)?.source
+	const firstOf = (kind: AssetKind) => sources.find(({ asset }) => asset?.kind === kind)
 	const own = textsOf(node.data?.refFileIds)
 	const [first] = own
 	const isItsOwn = first !== undefined && textsOf(node.data?.assetUrls).includes(first)
-	const shown = isItsOwn
-		? board.nodes.find(({ id }) => id === node.id)
-		: first === undefined && (firstOf('image') ?? (goesByPicturesAlone(node) ? undefined : firstOf('video')))
+	const wired = firstOf('image') ?? (goesByPicturesAlone(node) ? undefined : firstOf('video'))
+	const shown = isItsOwn ? board.nodes.find(({ id }) => id === node.id) : first === undefined && wired?.source
+	const given: Asset | undefined = first === undefined ? undefined : { assetUrl: first, kind: 'image' }
+	const fromLibrary = wired?.source.type === 'asset_library' ? wired.asset : undefined
 	const carrier = styleCarrier(node, board)
 	return {
 		own,
@@ -54,6 +60,7 @@ export function collectMaterial(
 		),
 		look: carrier && lookOf(carrier),
 		shape: shown ? oneCell(shown) : undefined,
+		shapedBy: isItsOwn ? undefined : (given ?? fromLibrary),
 	}
 }
 

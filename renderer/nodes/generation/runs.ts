@@ -32,7 +32,8 @@ import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '..
 import { loadRunners, useRunners } from '../models'
 import { textOf, withData } from '../nodeFields'
 import { withMentionsOfNow } from '../prompt/followMentions'
-import type { WiredNodes } from '../references/upstreamAssets'
+import { loadFileShape } from '../references/fileShapes'
+import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 import { appear, arrive } from './arrive'
 import { followNodeJobs } from './followNodeJobs'
 import { isBeingSent, type NodeOrder, orderInNode, sentOrder } from './orderInNode'
@@ -82,7 +83,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	refuseWhileUploading(nodeId, board)
 	refuseWithoutSource(nodeId, { hasWaited: false })
 	// What can be asked for depends on who makes it.
-	await loadRunners()
+	await Promise.all([loadRunners(), loadFileShape(materialOf(node, board).shapedBy)])
 	const { task, request, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal

@@ -1,6 +1,7 @@
-import { type CanvasNode, gridOf, lendsOf } from '#shared'
+import { type CanvasNode, gridOf, isAssetUrl, lendsOf } from '#shared'
 import { nodeById } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { ipcClient } from '../../core/ipcClient'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
@@ -24,7 +25,7 @@ export function fillsBox(ratio: number, { width, height }: { width: number; heig
 export async function takeResultShape(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
 	const shown = node && shownResult(node)
-	const ratio = shown && (await heightRatioOf(shown))
+	const ratio = shown && (await shapeOfFile(shown))
 	if (!ratio) return
 	amendNode(nodeId, (node) => (shownResult(node)?.url === shown.url ? withRatio(node, ratio) : node))
 }
@@ -32,7 +33,7 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 /** The same for a node that is on no canvas yet. */
 export async function inResultShape(node: CanvasNode): Promise<CanvasNode> {
 	const shown = shownResult(node)
-	const ratio = shown && (await heightRatioOf(shown))
+	const ratio = shown && (await shapeOfFile(shown))
 	return ratio ? withRatio(node, ratio) : node
 }
 
@@ -42,13 +43,13 @@ function withRatio(node: CanvasNode, ratio: number): CanvasNode {
 	return { ...node, width: Math.round(width), height: Math.round(width * ratio) }
 }
 
-interface ShownResult {
+interface MediaFile {
 	url: string
 	isFilm: boolean
 }
 
 /** The one result that gives the node its shape. */
-function shownResult(node: CanvasNode): ShownResult | undefined {
+function shownResult(node: CanvasNode): MediaFile | undefined {
 	const { isShapedByRatio, types } = kindOfType(node.type)
 	const [key, kind] = lendsOf(types[0]!)[0] ?? []
 	if (!isShapedByRatio || !key || gridOf(node).expanded) return undefined
@@ -56,8 +57,17 @@ function shownResult(node: CanvasNode): ShownResult | undefined {
 	return url === undefined ? undefined : { url, isFilm: kind === 'video' }
 }
 
-/** Height over width; nothing where the file can't be read. */
-export async function heightRatioOf({ url, isFilm }: ShownResult): Promise<number | undefined> {
+/** Height over width, also of a film that this computer can't show, such as one in H.265: ffmpeg can read it. */
+export async function shapeOfFile(file: MediaFile): Promise<number | undefined> {
+	const ratio = await heightRatioOf(file)
+	// The main process would load a film of a bucket whole.
+	if (ratio || !file.isFilm || !isAssetUrl(file.url)) return ratio
+	const film = await ipcClient.video.facts.invoke({ assetUrl: file.url }).catch(() => undefined)
+	return film && film.width > 0 && film.height > 0 ? film.height / film.width : undefined
+}
+
+/** Height over width; `undefined` where the page can't show the file. */
+export async function heightRatioOf({ url, isFilm }: MediaFile): Promise<number | undefined> {
 	const media = isFilm ? document.createElement('video') : new Image()
 	await new Promise((resolve) => {
 		media.onload = media.onerror = media.onloadedmetadata = resolve

@@ -4,16 +4,21 @@ import { ipcClient } from '../../core/ipcClient'
 import type { Generation, Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { useRunners } from '../models'
+import { knownFileShape } from '../references/fileShapes'
 import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0] & { type: keyof typeof TASK_BY_JOB_TYPE }
 
-export const wishOf = (node: CanvasNode, board: WiredNodes, prompt?: string): Wish => ({
-	node,
-	prompt,
-	material: materialOf(node, board),
-	runners: useRunners.getState(),
-})
+export function wishOf(node: CanvasNode, board: WiredNodes, prompt?: string): Wish {
+	const material = materialOf(node, board)
+	const { shape, shapedBy } = material
+	return {
+		node,
+		prompt,
+		material: { ...material, shape: (shapedBy && knownFileShape(shapedBy)) ?? shape },
+		runners: useRunners.getState(),
+	}
+}
 
 /** The order of a job that goes through the queue. */
 export const enqueueOrder =

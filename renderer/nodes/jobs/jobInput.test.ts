@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { CanvasEdge, CanvasNode } from '#shared'
 import { buildJobInput } from '#vendors'
+import { answerPages } from '../../../tests/answerPages'
 import { registerNodes } from '..'
 import { type KnownProvider, parseModelKey, useRunners } from '../models'
-import { namedRefs, type WiredNodes } from '../references/upstreamAssets'
+import { loadFileShape } from '../references/fileShapes'
+import { materialOf, namedRefs, type WiredNodes } from '../references/upstreamAssets'
 import { buildNGridRequest } from './composerRequests'
 import { wishOf } from './enqueueOrder'
 
@@ -162,6 +164,29 @@ describe('a film', () => {
 	])('has the shape of %s', (_what, data, sources, ratio) => {
 		const target = node('t', 'video', { aspectRatio: '9:16', ...data })
 		expect(buildVideoJobInput(target, wired(target, ...sources)).ratio).toBe(ratio)
+	})
+
+	const library = (url: string, kind: 'image' | 'video') => {
+		const data = { fileIds: [url], kinds: [kind], [`${kind}Url`]: url }
+		return { ...node('library', 'asset_library', data), width: 280, height: 220 }
+	}
+	test.each([
+		['a picture in a library', {}, [library(url('a'), 'image')]],
+		['the first picture that the user gave it without a wire', { refFileIds: [url('b'), url('c')] }, []],
+		['a film that only ffmpeg can read', {}, [library('vellora-asset://asset/hevc.mp4', 'video')]],
+	])('has the shape of %s', async (_what, data, sources) => {
+		answerPages({ video: { facts: () => ({ durationSec: 4, width: 1920, height: 1080, isHeard: true }) } })
+		vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockReturnValue(1920)
+		vi.spyOn(HTMLImageElement.prototype, 'naturalHeight', 'get').mockReturnValue(1080)
+		for (const media of [HTMLImageElement.prototype, HTMLMediaElement.prototype])
+			vi.spyOn(media as HTMLImageElement, 'src', 'set').mockImplementation(function (this: HTMLElement) {
+				this.dispatchEvent(new Event('load'))
+				this.dispatchEvent(new Event('loadedmetadata'))
+			})
+		const target = node('t', 'video', { aspectRatio: '9:16', ...data })
+		const board = wired(target, ...sources)
+		await loadFileShape(materialOf(target, board).shapedBy)
+		expect(buildVideoJobInput(target, board).ratio).toBe('16:9')
 	})
 
 	test.each([

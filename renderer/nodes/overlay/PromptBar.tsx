@@ -20,8 +20,9 @@ import { findMissingMentions } from '../prompt/mentions'
 import { PromptField, type PromptFieldHandle } from '../prompt/PromptField'
 import { RefChipsRow } from '../prompt/RefChips'
 import { useFirstReference } from '../prompt/useFirstReference'
+import { useFileShape } from '../references/fileShapes'
 import { unwire } from '../references/unwire'
-import { lentKinds, namedRefs, sourceNodes } from '../references/upstreamAssets'
+import { lentKinds, materialOf, namedRefs, sourceNodes } from '../references/upstreamAssets'
 import { StyleChip } from '../styles/StyleChip'
 import { documentOf, nodeText } from '../text/nodeText'
 import { useCalledField } from '../text/useCalledField'
@@ -71,8 +72,9 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
 	const sources = sourceNodes(node.id, { nodes, edges })
 	const { empty } = sourcesToCome(sources.filter((source) => lentKinds(source).some((kind) => taken.includes(kind))))
-	// What can be asked for depends on who makes it.
+	// What can be asked for depends on who makes it, and the ratio on what it is made after.
 	const runners = useRunners()
+	useFileShape(materialOf(node, { nodes, edges }).shapedBy)
 	const order = generation?.order(node, { nodes, edges }, text)
 	const runner = runnerOf(node, withPictures(order?.task), runners)
 	const cap = picturesFor(runner, kind.capability)

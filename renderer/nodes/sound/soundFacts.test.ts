@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { answerPages } from '../../../tests/answerPages'
 import { durationsSec, waveformPeaks } from './soundFacts'
 
 test('a sound whose bucket never answers holds up the others for a moment only, and is known once it does', async () => {
@@ -20,6 +21,20 @@ test('a sound whose bucket never answers holds up the others for a moment only, 
 	asked.silent!()
 	expect(await silent).toBe(7)
 	vi.useRealTimers()
+	vi.unstubAllGlobals()
+})
+
+test('a silent film that this computer can’t show tells its length, too', async () => {
+	answerPages({ video: { facts: () => ({ durationSec: 4, width: 1920, height: 1080, isHeard: false }) } })
+	class Film {
+		error = new Error('No supported track')
+		onerror = () => {}
+		set src(_: string) {
+			queueMicrotask(() => this.onerror())
+		}
+	}
+	vi.stubGlobal('Audio', Film)
+	expect(await durationsSec.load('vellora-asset://asset/hevc.mp4', () => true)).toBe(4)
 	vi.unstubAllGlobals()
 })
 

@@ -1,4 +1,5 @@
-import { tasksInTurn } from '#shared'
+import { isAssetUrl, tasksInTurn } from '#shared'
+import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
 
@@ -42,7 +43,11 @@ export const durationsSec = readInTurn(async (url) => {
 		audio.preload = 'metadata'
 		audio.src = url
 	})
-	if (audio.error) throw new Error(audio.error.message)
+	if (audio.error) {
+		if (!isAssetUrl(url)) throw new Error(audio.error.message)
+		// ffmpeg also reads films that this computer can't show, such as silent ones in H.265.
+		return (await ipcClient.video.facts.invoke({ assetUrl: url })).durationSec
+	}
 	return Number.isFinite(audio.duration) ? audio.duration : 0
 })
 

@@ -1,0 +1,20 @@
+import type { Asset } from '#shared'
+import { mainQueryClient, queryEntry, useAnswer } from '../../core/answers'
+import { shapeOfFile } from '../generation/takeResultShape'
+
+const shapes = queryEntry('files.shape', async (file: Asset | undefined) => {
+	const height = file && (await shapeOfFile({ url: file.assetUrl, isFilm: file.kind === 'video' }))
+	return height ? { width: 1, height } : null
+})
+
+/** The width and height of a picture or film, as a ratio; `undefined` until it is read, and where it can't be. */
+export const useFileShape = (file: Asset | undefined) =>
+	useAnswer(shapes.queryOptions(file, { enabled: file !== undefined })).data ?? undefined
+
+export const loadFileShape = async (file: Asset | undefined): Promise<void> => {
+	if (file) await mainQueryClient.ensureQueryData(shapes.queryOptions(file))
+}
+
+/** The same without waiting, of a file whose shape has been read. */
+export const knownFileShape = (file: Asset) =>
+	mainQueryClient.getQueryData<{ width: number; height: number } | null>(shapes.queryKey(file)) ?? undefined
