@@ -117,11 +117,12 @@ const EQUAL_ANYWHERE = ['shotId', 'mode', 'imageAssetUrl', 'lastImageAssetUrl', 
 
 /**
  * Has a vendor taken the same film before it broke off? Then it is fetched, even if another vendor serves by now. A user who
- * has chosen a model wants a film of that model.
+ * has chosen another model wants a film of that model.
  */
 function isPaidFor(failed: JobRecord, request: ReturnType<typeof toFilmJob>): boolean {
-	if (jobPhase(failed) !== 'reclaimable' || request.providerId) return false
-	const { input } = failed
+	const { input, providerId, modelId } = failed
+	const isChosenElsewhere = request.providerId && (request.providerId !== providerId || request.model !== modelId)
+	if (jobPhase(failed) !== 'reclaimable' || isChosenElsewhere) return false
 	const [brief] = request.briefs ?? []
 	const hasSameBrief = brief !== undefined && textsOf(input.briefs)[0] === brief
 	if (hasSameBrief && EQUAL_ANYWHERE.every((name) => input[name] === request[name])) return true

@@ -19,6 +19,7 @@ import { materialNow } from '../storyMaterial'
 import { type BatchSettings, dismissBatchError, filmShots, useBatch } from './batch'
 import { briefOf } from './briefs'
 import type { DecoratedShot } from './decorateShots'
+import { orderFilm } from './films'
 import { filmChanges, isFilmed, pictureChanges, type ShotFilm } from './finishedMedia'
 import { landPictures, placedChanges } from './landPictures'
 import { orderedFor } from './orderedFor'
@@ -566,33 +567,51 @@ test('a film that was given up while its first frame is drawn is ordered anew: t
 	expect(asked).toHaveLength(2)
 })
 
-test.each<[string, object, Partial<BatchSettings>, number]>([
-	['is fetched, though another vendor would be given other words and sizes', {}, { resolution: '768P' }, 0],
-	['is ordered anew for other words', { shotMark: 'former' }, {}, 1],
-	['is ordered anew for another shape', {}, { ratio: '16:9' }, 1],
-	['is ordered anew where it was never taken', { firstSubmitAt: undefined }, { resolution: '768P' }, 1],
-])(
-	'a film that its vendor has taken %s',
-	async (_what, { shotMark, ...job }: Partial<JobRecord> & { shotMark?: string }, changed, orders) => {
-		const main = startMain({ 'a:0': 'A' })
-		const ordered: JobRequest[] = []
-		const retried: string[] = []
-		main.answer({
-			jobs: {
-				enqueueAll: (jobs) => jobs.map((job) => `${ordered.push(job)}`),
-				get(id) {
-					const input = { ...ordered[0], prompt: '海浪', providerId: 'former', ...(shotMark && { shotMark }) }
-					return { id, status: 'failed', vendorTaskId: 'task', firstSubmitAt: 1, ...job, input } as never
-				},
-				retry: (id) => ({ success: retried.push(id) > 0 }),
-			},
-		})
-		await filmShots([shot('a')], true, settings)
-		main.films.push({ shotId: 'a', jobId: '1', status: 'failed' })
-		await filmShots([shot('a')], true, { ...settings, ...changed })
-		expect([ordered.length - 1, retried.length]).toEqual([orders, 1 - orders])
-	},
-)
+/** A vendor has taken the shot's film, which broke off. Counts how often the next order buys one, and how often that is fetched. */
+async function orderAfterTaken(
+	job: Partial<JobRecord>,
+	order: (isAgain: boolean) => Promise<unknown>,
+): Promise<number[]> {
+	const main = startMain({ 'a:0': 'A' })
+	const ordered: JobRecord['input'][] = []
+	let fetched = 0
+	const taken = { id: '1', status: 'failed', vendorTaskId: 'task', firstSubmitAt: 1, providerId: 'p', modelId: 'm' }
+	main.answer({
+		jobs: {
+			enqueueAll: (jobs) => jobs.map(({ type: _, ...input }) => `${ordered.push(input)}`),
+			get: () => ({ ...taken, ...job, input: { ...ordered[0], ...job.input } }) as never,
+			retry: () => ({ success: ++fetched > 0 }),
+		},
+	})
+	await order(false)
+	main.films.push({ shotId: 'a', jobId: '1', status: 'failed' })
+	await order(true)
+	return [ordered.length - 1, fetched]
+}
+
+test.each<[string, Partial<JobRecord>, Partial<BatchSettings>, number[]]>([
+	['is fetched, though the next vendor would get other words and sizes', {}, { resolution: '768P' }, [0, 1]],
+	['is ordered anew once the shot has changed', { input: { shotMark: 'former' } }, {}, [1, 0]],
+	['is ordered anew in another shape', {}, { ratio: '16:9' }, [1, 0]],
+	['was never taken, and is ordered anew', { firstSubmitAt: undefined }, { resolution: '768P' }, [1, 0]],
+])('a film that broke off %s by the next batch', async (_what, job, changed, expected) => {
+	const former = { ...job, input: { prompt: '海浪', ...job.input } }
+	const order = (isAgain: boolean) => filmShots([shot('a')], true, { ...settings, ...(isAgain && changed) })
+	expect(await orderAfterTaken(former, order)).toEqual(expected)
+})
+
+test.each([
+	['the model that has made it', undefined, 'm', [0, 1]],
+	['another model', undefined, 'n', [1, 0]],
+	['whichever model serves', 'm', undefined, [0, 1]],
+])('a film that broke off and is ordered again from %s', async (_what, former, now, expected) => {
+	const film = { shotId: 'a', mode: 'i2v', prompt: 'Rain', imageAssetUrl: 'A', ratio: '9:16' } as const
+	const order = (isAgain: boolean) => {
+		const model = isAgain ? now : former
+		return orderFilm({ ...film, ...(model && { providerId: 'p', model }) })
+	}
+	expect(await orderAfterTaken({}, order)).toEqual(expected)
+})
 
 test('what lands before anything was read is laid over what is stored', async () => {
 	const main = startMain({ 'a:0': 'A' })
