@@ -358,6 +358,26 @@ test('who is switched off decides nothing of the next film, and people hear befo
 	expect(pages.asked).toContain('jobs.retry')
 })
 
+test('a film that broke off is fetched by a retry, though another vendor with other lengths serves by now', async () => {
+	const site = { id: 'site', type: 'doubao-web', models: [] as object[] } as ProviderView
+	pages.answer({
+		providers: { list: () => [site], tasks: () => ({}) },
+		routes: { resolve: () => ({ providerId: 'site', modelId: 'seedance-2.0' }) },
+	})
+	setNodes([node('film', 'video', { durationSec: 5 })])
+	await startRun('film', 'rain')
+	const input = { prompt: 'rain' }
+	await change(lastJob(), { status: 'failed', error: 'It broke off', firstSubmitAt: 1, providerId: 'site', input })
+	pages.answer({ routes: { resolve: () => ({ providerId: 'p', modelId: 'm' }) } })
+	await retryRun('film')
+	expect([asked.length, jobs.size]).toEqual([1, 1])
+
+	await change(lastJob(), { status: 'failed', error: 'It broke off', firstSubmitAt: 1, providerId: 'site', input })
+	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, prompt: 'snow' } })))
+	await retryRun('film')
+	expect([asked.length, jobs.size]).toEqual([2, 2])
+})
+
 test('a vendor that has no room yet is no failure, and a model that is gone gives its place to the next', async () => {
 	await startRun('picture', 'a cat')
 	await change(lastJob(), { status: 'queued', error: 'Too many requests' })

@@ -27,7 +27,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { translateReason, translateStored } from '../../core/locale'
 import { notifyRefreshListeners } from '../assets/refreshListeners'
 import { hasRunLine } from '../defined/hasRunLine'
-import type { NodeKind } from '../kinds/nodeKind'
+import type { Generation, NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfNode, kindOfResult, kindOfType, nodeKind } from '../kinds/nodeKinds'
 import { loadRunners, useRunners } from '../models'
 import { textOf, withData } from '../nodeFields'
@@ -134,8 +134,26 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 	const generation = node && generationOf(kindOfNode(node))
 	const failed = await findJob(node?.data?.failedJobId)
 	refuseWithoutSource(nodeId, { hasWaited: failed !== null && takeOutPending(failed.input).slots.length > 0 })
-	if (!generation || !failed || failed.type === generation.jobType) return await newOrder(nodeId)
-	return { jobId: failed.id, status: 'queued', submit: () => tryAgain(failed) }
+	if (!generation || !failed) return await newOrder(nodeId)
+	const isOwn = failed.type === generation.jobType
+	if (isOwn && !(await isPaidElsewhere(failed, node, generation))) return await newOrder(nodeId)
+	const requestMark = textOf(node.data?.requestMark)
+	return { jobId: failed.id, status: 'queued', requestMark, submit: () => tryAgain(failed) }
+}
+
+/**
+ * Has another vendor than the one that serves by now taken what the node asks for? `newOrder` can't tell, because it fits the
+ * request to the vendor that serves.
+ */
+async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: Generation): Promise<boolean> {
+	if (jobPhase(failed) !== 'reclaimable') return false
+	await loadRunners()
+	if (chosenModelOf(node, useRunners.getState()).providerId) return false
+	const { task, request } = order(node, useCanvas.getState())
+	const { typedPrompt, prompt } = failed.input
+	if (!hasSameReferences(failed.input, request) || Object(request).prompt !== (typedPrompt ?? prompt)) return false
+	const server = await ipcClient.routes.resolve.invoke(task).catch(() => undefined)
+	return server?.providerId !== failed.providerId
 }
 
 const retrying = new Set<string>()
