@@ -117,18 +117,21 @@ test('half a translation leaves the prompt as it was written', async () => {
 	expect(promptOf('a')?.notice).toMatchObject({ tab: 'ai_providers', text: expect.stringContaining('cut off') })
 })
 
-test.each(['file', 'menu', 'ai_gen'])('a document is read for the model, and stays (%s)', async (mode) => {
-	updateNode('text', { data: { ...pdf, mode } })
-	answer = (path) => ({ text: path === 'documents.extractText' ? 'Whereas' : 'A contract.', model: 'm' })
-	await sendPrompt('text', 'Summarize this')
-	const order = { prompt: 'Summarize this\n\nWhereas', reasoning: 'off' }
-	expect(asked).toEqual([
-		{ path: 'documents.extractText', input: { assetUrl: pdf.assetUrl } },
-		{ path: 'ai.generateText', input: order },
-	])
-	expect(nodeById('text')?.data).toEqual({ ...pdf, mode })
-	expect(texts()).toEqual([undefined, 'A contract.'])
-})
+test.each(['file', 'menu', 'ai_gen'])(
+	'a document is read for the model, and its card stays, also from behind the view “%s”',
+	async (mode) => {
+		updateNode('text', { data: { ...pdf, mode } })
+		answer = (path) => ({ text: path === 'documents.extractText' ? 'Whereas' : 'A contract.', model: 'm' })
+		await sendPrompt('text', 'Summarize this')
+		const order = { prompt: 'Summarize this\n\nWhereas', reasoning: 'off' }
+		expect(asked).toEqual([
+			{ path: 'documents.extractText', input: { assetUrl: pdf.assetUrl } },
+			{ path: 'ai.generateText', input: order },
+		])
+		expect(nodeById('text')?.data).toEqual({ ...pdf, mode: 'file' })
+		expect(texts()).toEqual([undefined, 'A contract.'])
+	},
+)
 
 test.each([
 	['a scan', () => ({ text: '\n\n' }), 'A scanned document holds only pictures'],

@@ -24,6 +24,8 @@ export function textNodeMode(node: Pick<CanvasNode, 'data' | 'description'>): Te
 	return MODES.find((known) => known === mode) ?? (fileId ? 'file' : written)
 }
 
+export const DOCUMENT_HEIGHT = 120
+
 /** The uploaded document that a node stands for, until a text is written over it: also where only the menu is shown. */
 export function documentOf(node: Pick<CanvasNode, 'data' | 'description'>) {
 	const [fileId, assetUrl, fileName] = [node.data?.fileId, node.data?.assetUrl, node.data?.fileName].map(textOf)

@@ -5,7 +5,7 @@ import { fillNode } from '../assets/nodeUploads'
 import { pickFile } from '../assets/pickFile'
 import { uploadFileAsAsset } from '../assets/uploadFileAsAsset'
 import { withData } from '../nodeFields'
-import { withText } from './nodeText'
+import { DOCUMENT_HEIGHT, withText } from './nodeText'
 
 const PLAIN_TEXT_EXTENSIONS = ['txt', 'text', 'md', 'markdown']
 const DOCUMENT_MIME_TYPES: Record<string, string> = {
@@ -29,7 +29,6 @@ const extensionOf = (name: string): string =>
 
 /** What can still be read and written in a node. Longer texts are kept as documents. */
 const MAX_TYPED_BYTES = 1_000_000
-const DOCUMENT_HEIGHT = 120
 const LOADED_TEXT_HEIGHT = 220
 
 /** Puts a chosen file into a text node: a plain text to go on writing, anything else as a document. */

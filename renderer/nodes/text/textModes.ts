@@ -4,6 +4,7 @@ import { uncoverNode } from '../../canvas/view/camera'
 import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { withData } from '../nodeFields'
 import { focusPrompt } from '../overlay/promptOnEnter'
+import { DOCUMENT_HEIGHT, documentOf, textNodeMode } from './nodeText'
 
 const MENU_HEIGHT = 160
 const TYPING_HEIGHT = 180
@@ -50,6 +51,13 @@ export function openTextMenu(nodeId: string, changes: NodeData = {}): void {
 	if (!node) return
 	setSelectedNodeIds([nodeId])
 	changeNode(nodeId, { height: MENU_HEIGHT, ...withData(node, { ...changes, mode: 'menu' }) })
+}
+
+/** Brings back the card of a document, where the menu or an empty field stands in its place. */
+export function showDocument(nodeId: string): void {
+	const node = nodeById(nodeId)
+	if (!node || !documentOf(node) || textNodeMode(node) === 'file' || isTypedInto(nodeId)) return
+	changeNode(nodeId, { height: DOCUMENT_HEIGHT, ...withData(node, { mode: 'file' }) })
 }
 
 const NO_DOCUMENT = {

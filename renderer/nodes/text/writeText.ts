@@ -17,7 +17,7 @@ import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { landText } from './landText'
 import { documentOf, nodeText } from './nodeText'
-import { wordIsWhole } from './textModes'
+import { showDocument, wordIsWhole } from './textModes'
 
 const REWORK_SYSTEM_PROMPT =
 	'The message is a wish, and below it the text that your reply will take the place of. If the wish is about that text, ' +
@@ -33,6 +33,7 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 	const document = documentOf(node)
 	const before = document ? '' : nodeText(node)
 	const material = document ? await readDocument(document.assetUrl) : before
+	if (document) showDocument(node.id)
 	const { model, stopReason, ...answer } = await ipcClient.ai.generateText.invoke({
 		...(before && { system: REWORK_SYSTEM_PROMPT }),
 		prompt: material ? `${prompt}\n\n${material}` : prompt,
