@@ -16,9 +16,19 @@ import { publishRouter } from './publishRouter'
 import { autoTagColor, clearTagColor, listPublishTags, setTagColor, setTagDescription, tagTextColor } from './tags'
 import { plainChromeUserAgent } from './windows'
 
-const sites = vi.hoisted(() => ({ answer: () => new Response(), signIn: async () => {} }))
+const sites = vi.hoisted(() => ({
+	answer: (_request: RequestInit): Response | Promise<Response> => new Response(),
+	signIn: async () => {},
+}))
 vi.mock('../../core/desktop', () => ({
-	desktop: () => ({ profiles: { of: () => ({ fetch: async () => sites.answer(), signIn: () => sites.signIn() }) } }),
+	desktop: () => ({
+		profiles: {
+			of: () => ({
+				fetch: async (_url: string, request: RequestInit) => sites.answer(request),
+				signIn: () => sites.signIn(),
+			}),
+		},
+	}),
 }))
 
 const store = (value: object) => writeFileSync(publishAccountsFile, JSON.stringify(value))
@@ -92,6 +102,16 @@ test.each<[PublishPlatform, string, Response, object]>([
 	const [account] = (await listPublishAccounts()) as [PublishAccount]
 	const { error: _error, ...kept } = state as { error?: string }
 	expect(account).toMatchObject({ ...kept, lastVerifiedAt: expect.any(Number) })
+})
+
+test('a platform that never answers holds no post up', async () => {
+	vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('Too late')))
+	sites.answer = ({ signal }) => {
+		signal?.throwIfAborted()
+		return new Promise(() => {})
+	}
+	const { id } = await addPublishAccount('douyin', 'x')
+	expect(await verifyPublishLogin(id)).toEqual({ status: 'unchecked', error: 'Too late' })
 })
 
 test('who can not sign in hears why', async () => {

@@ -25,10 +25,17 @@ export interface LoginState {
 	error?: string
 }
 
+/** A post waits for the answer. */
+const CHECK_TIMEOUT_MS = 30_000
+
 const partitionFetch =
 	(accountId: string, loginCheckUrl: string): PartitionFetch =>
 	(url, { method = 'GET', headers } = {}) =>
-		publishProfile(accountId).fetch(url, { method, headers: { Referer: loginCheckUrl, ...headers } })
+		publishProfile(accountId).fetch(url, {
+			method,
+			headers: { Referer: loginCheckUrl, ...headers },
+			signal: AbortSignal.timeout(CHECK_TIMEOUT_MS),
+		})
 
 export const accountNotFound = (accountId: string): IpcError =>
 	new IpcError('NOT_FOUND', reason('noSuchPublishAccount', { id: accountId }))

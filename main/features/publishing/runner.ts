@@ -31,7 +31,7 @@ const PROGRESS_WRITE_MS = 1_500
 const ending = new AbortController()
 const running = new Set<Promise<unknown>>()
 
-/** Jobs whose post is no longer what people want. A page may tell so before its request has arrived. */
+/** Jobs whose film or pictures have changed since. The page may say so before its request to run the job has arrived. */
 const withdrawn = new Set<string>()
 
 /** The accounts that the run has not clicked for yet get no post. */
