@@ -6,6 +6,7 @@ import { answerPages } from '../../../tests/answerPages'
 import { nodeById, setBoard, useCanvas } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { LocaleProvider } from '../../core/locale'
+import { usePublishLists } from '../../core/publishing/publishLists'
 import { registerNodes } from '..'
 import { pickFiles } from '../assets/pickFile'
 import { PublishForm } from './PublishForm'
@@ -72,6 +73,9 @@ test('picked accounts can be taken off, also signed out or removed; one that is 
 	await press(/^Lin/)
 	expect(open).toHaveBeenCalledWith({ platform: 'bilibili', accountId: 'out' })
 	expect(dataOf()?.publishAccounts).toEqual(['in'])
+	const why = 'li is signed in there in place of lin'
+	await act(async () => usePublishLists.setState({ checkErrors: { out: why } }))
+	expect(screen.getByText(why)).toBeTruthy()
 })
 
 test('wired films that a post would lack, or show in an old version, are named', async () => {
@@ -86,6 +90,12 @@ test('wired films that a post would lack, or show in an old version, are named',
 	await act(async () => setBoard({ nodes: [nodeById('n')!, ...films], edges }))
 	for (const text of ['Not made anew: Sea', 'Nothing in it yet: Hills', 'Still being made: Rain'])
 		expect(screen.getByText(text)).toBeTruthy()
+
+	const refusal = /^"Rain" is still being made/
+	await press(/^Publish/)
+	expect(screen.getByText(refusal)).toBeTruthy()
+	await act(async () => setBoard({ nodes: [nodeById('n')!, film('Rain', { videoUrl })], edges: edges.slice(2) }))
+	expect(screen.queryByText(refusal)).toBeNull()
 })
 
 test('added files arrive together, or none of them', async () => {

@@ -1,5 +1,5 @@
 import { Ellipsis, Send, SlidersHorizontal, Trash2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type CanvasNode, errorText, type PublishAccount } from '#shared'
 import { useCanvas } from '../../canvas/store'
@@ -8,7 +8,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
-import { followPublishLists } from '../../core/publishing/publishLists'
+import { followPublishLists, usePublishLists } from '../../core/publishing/publishLists'
 import { Badge, Button, ErrorLine, IconButton, Menu, MenuItem } from '../../ui'
 import { forgetUploadError, useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'
@@ -36,13 +36,25 @@ import {
 } from './publishData'
 import { cancelPublishRun } from './publishRuns'
 import { checkPublishNode } from './publishRuntime'
-import { postSources, whySeveralFilms } from './readPost'
+import { followPosts, postSources, whySeveralFilms } from './readPost'
 import { Section } from './Section'
+
+/** How the last thing that the user did in the form has ended. */
+interface LastAction {
+	error?: string
+	/** The post lacked something, or had too much. */
+	isRefused?: boolean
+	/** The account whose sign-in window was opened. */
+	signInId?: string
+}
 
 /** Everything about a post: what goes out, to whom, and how that went. */
 export function PublishForm({ node }: NodeBodyProps) {
 	const [isAdvancedOpen, setAdvancedOpen] = useState(false)
-	const [error, setError] = useState('')
+	const [{ error, isRefused, signInId = '' }, setLastAction] = useState<LastAction>({})
+	// A refusal goes as soon as the user has mended its cause.
+	const refusal = useSyncExternalStore(followPosts, () => (isRefused ? checkPublishNode(node.id)[0] : undefined))
+	const signInError = usePublishLists(({ checkErrors }) => checkErrors[signInId])
 	const upstream = upstreamMedia(assetsOfPost(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))
 	const post = postMedia(upstream, publishSettings(node))
 	const hasMedia = post.films.length + post.images.length > 0
@@ -50,15 +62,24 @@ export function PublishForm({ node }: NodeBodyProps) {
 	useEffect(() => keepPayload(node, upstream))
 
 	const act = async (action: () => Promise<unknown>) => {
-		setError('')
+		setLastAction({})
 		try {
 			await action()
 		} catch (failure) {
-			setError(errorText(failure))
+			setLastAction({ error: errorText(failure) })
 		}
 	}
+	const publish = async () => {
+		forgetUploadError(node.id)
+		if (checkPublishNode(node.id).length > 0) return setLastAction({ isRefused: true })
+		// What goes wrong from here on stands in the node.
+		await executeNode(node.id).catch(() => {})
+	}
 	const signIn = ({ platform, id: accountId }: PublishAccount) =>
-		void act(() => ipcClient.publish.login.open.invoke({ platform, accountId }))
+		void act(async () => {
+			await ipcClient.publish.login.open.invoke({ platform, accountId })
+			setLastAction({ signInId: accountId })
+		})
 
 	return (
 		<div className="flex h-full flex-col gap-3 text-sm">
@@ -73,18 +94,10 @@ export function PublishForm({ node }: NodeBodyProps) {
 			</KeepEvents>
 			<KeepEvents className="-mx-3 -mb-3 grid grid-cols-1 gap-2 border-t bg-muted/40 p-3">
 				<PublishResults node={node} signIn={signIn} />
-				<Footer node={node} error={error} publish={() => act(() => publish(node.id))} />
+				<Footer node={node} error={error || refusal || signInError} publish={() => act(publish)} />
 			</KeepEvents>
 		</div>
 	)
-}
-
-async function publish(nodeId: string): Promise<void> {
-	forgetUploadError(nodeId)
-	const [lacking] = checkPublishNode(nodeId)
-	if (lacking) throw new Error(lacking)
-	// What goes wrong from here on stands in the node.
-	await executeNode(nodeId).catch(() => {})
 }
 
 /** For who reads the node's data: a run looks at the wires itself. */
@@ -171,7 +184,7 @@ function Source({ node, upstream: { films, images }, post }: SourceProps) {
 interface FooterProps {
 	node: CanvasNode
 	/** Of what was done last in the form. */
-	error: string
+	error: string | undefined
 	publish(): Promise<void>
 }
 

@@ -98,7 +98,10 @@ export function upstreamMedia(assets: readonly UpstreamAsset[]): UpstreamMedia {
 	}
 }
 
-/** What nodes bring to a post. A library brings all its films, because only the user knows which of them is meant. */
+/**
+ * What nodes bring to a post: each its file, and a library its first one. If that is a film, the library brings all its
+ * films, because only the user knows which of them is meant.
+ */
 export const assetsOfPost = (sources: readonly CanvasNode[]): UpstreamAsset[] =>
 	assetsOf(sources, (source) => {
 		const lent = upstreamAssetOf(source)

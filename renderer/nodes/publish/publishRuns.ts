@@ -20,12 +20,11 @@ import { playSound } from '../../canvas/workspace/feedback'
 import { amendNode } from '../../canvas/workspace/steps'
 import { ipcClient } from '../../core/ipcClient'
 import { usePublishLists } from '../../core/publishing/publishLists'
-import { followUploads } from '../assets/nodeUploads'
 import { followNodeJobs } from '../generation/followNodeJobs'
 import { withData } from '../nodeFields'
 import { markWorking } from '../overlay/sendPrompt'
 import { isPublishing, isSameMedia, markOfMedia, type PublishRun, publishSettings } from './publishData'
-import { readPost, refuseUnfinishedPost } from './readPost'
+import { followPosts, readPost, refuseUnfinishedPost } from './readPost'
 
 /** How far the runs of the open canvas's nodes are. */
 const useProgress = create<Record<string, PublishProgress | undefined>>()(() => ({}))
@@ -85,10 +84,7 @@ export function followPublishRuns(): () => void {
 				useProgress.setState({ [nodeId]: undefined })
 			},
 		}),
-		useCanvas.subscribe(
-			(now, before) => (now.nodes !== before.nodes || now.edges !== before.edges) && withdrawChanged(),
-		),
-		followUploads(withdrawChanged),
+		followPosts(withdrawChanged),
 	]
 	return () => {
 		for (const stop of stops) stop()

@@ -1,6 +1,7 @@
 import { type CanvasNode, nodeDisplayName, reasonText } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
+import { followUploads } from '../assets/nodeUploads'
 import { sourcesToCome } from '../composite/compositeInputs'
 import { joinedAnew } from '../composite/landComposite'
 import { Refusal } from '../generation/Refusal'
@@ -28,6 +29,17 @@ export function readPost(nodeId: string): NodePost {
 	return {
 		settings,
 		media: postMedia(upstreamMedia(assetsOfPost(sourceNodes(nodeId, useCanvas.getState()))), settings),
+	}
+}
+
+/** Calls back whenever what nodes would post may have changed. The returned function ends that. */
+export function followPosts(listener: () => void): () => void {
+	const stops = [
+		useCanvas.subscribe((now, before) => (now.nodes !== before.nodes || now.edges !== before.edges) && listener()),
+		followUploads(listener),
+	]
+	return () => {
+		for (const stop of stops) stop()
 	}
 }
 

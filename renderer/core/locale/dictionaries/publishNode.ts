@@ -55,7 +55,10 @@ export const publishNode = {
 	'node.publish.descPh': ['输入发布描述（可选）', 'Enter a publish description (optional)'],
 	'node.publish.attach': ['附件', 'Attachments'],
 	'node.publish.attachAdd': ['添加图片 / 视频', 'Add images / videos / other files'],
-	'node.publish.attachHint': ['支持多张图片、多个视频', 'Multiple images, videos or files supported'],
+	'node.publish.attachHint': [
+		'支持多张图片；视频一次只能发布一个',
+		'Multiple images, videos or files supported. A post has one video',
+	],
 	'node.publish.attachRefused': [
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，或 MP4 视频。',
 		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video.",
