@@ -1,6 +1,9 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AgentEvent, CanvasEdge, CanvasNode, JobRecord, OrderSummary } from '#shared'
-import { userDataDir } from '../../../core/paths'
+import { assetsDir, userDataDir } from '../../../core/paths'
 import { DEFAULT_CANVAS_ID } from '../../canvas/manifest'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { ToolResult } from './agentTool'
@@ -188,6 +191,23 @@ test('vendors hear of the ratio of a picture and the voice of a speech', async (
 		{ prompt: 'Cat', ratio: '16:9', chosenRatio: '16:9', count: 1, resolution: '1K' },
 		{ prompt: 'Hello', voice: 'presenter_male', speed: 1.5, durationSec: 15 },
 	])
+})
+
+test('a film has the shape of the first picture that it is made after, also where that lies in a library or is named', async () => {
+	await mkdir(assetsDir, { recursive: true })
+	const wide = { width: 320, height: 180, channels: 3, background: 'teal' } as const
+	await sharp({ create: wide }).png().toFile(join(assetsDir, 'wide.png'))
+	const imageUrl = url('asset/wide.png')
+	const library = { ...node('library', 'asset_library', { imageUrl, fileIds: [imageUrl] }), width: 280, height: 220 }
+	const films = ['after-library', 'after-named'].map((id) => node(id, 'video', { ...BY_ANYBODY, allRefs: true }))
+	await board(
+		[library, ...pictures, ...films],
+		['library', 'a'].map((source) => [source, 'after-library']),
+	)
+	const asked = { modality: 'video', prompt: 'It runs' }
+	await session().run('generate_media', { ...asked, node: 'after-library' })
+	await session().run('generate_media', { ...asked, node: 'after-named', refAssetUrls: [imageUrl, url('b')] })
+	expect(ordered.map(({ input }) => input.ratio)).toEqual(['16:9', '16:9'])
 })
 
 test('an aspect ratio that an agent writes into a node counts as chosen', async () => {

@@ -30,11 +30,11 @@ export interface GeneratingBatch {
 }
 
 /** Plans a generation for each new image, video and audio node with a prompt. */
-export function autoGenerateBatch(
+export async function autoGenerateBatch(
 	planned: readonly PlannedOp[],
 	old: Board | null,
 	runners: KnownRunners,
-): GeneratingBatch {
+): Promise<GeneratingBatch> {
 	const board = boardWith(old, planned)
 	const ops: PlannedOp[] = []
 	const orders: GenerationOrder[] = []
@@ -63,7 +63,7 @@ export function autoGenerateBatch(
 		if (isPlaceholderPrompt(prompt) || filledText(data.jobId)) continue
 
 		try {
-			const planned = planGeneration({ ...node, id, data }, modality, { prompt }, { board, runners, jobByNode })
+			const planned = await planGeneration({ ...node, id, data }, modality, { prompt }, { board, runners, jobByNode })
 			jobByNode.set(id, planned.jobId)
 			ops.push(planned.update)
 			notes.push(...planned.notes)

@@ -68,7 +68,7 @@ export const generateMedia = defineTool({
 		}
 
 		const surroundings = { board: boardWith(board, []), runners: await readRunners() }
-		const { jobId, update, order, chain, notes } = planGeneration(node, modality, input, surroundings)
+		const { jobId, update, order, chain, notes } = await planGeneration(node, modality, input, surroundings)
 		return once(id, async () => {
 			if (chain) {
 				await context.propose({ ops: [update], summary: reasonText('willGenerate', { label }), chains: [chain] })

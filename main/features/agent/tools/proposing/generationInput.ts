@@ -1,6 +1,7 @@
 import { buildJobInput, overloadOf, type Wish } from '#ai'
-import { definedOnly, nodeModelRef, textOf, textsOf } from '#shared'
+import { type Asset, definedOnly, nodeModelRef, textOf, textsOf } from '#shared'
 import type { JobInput } from '../../../jobs/jobInput'
+import { shapeOfFile } from './shapeOfFile'
 
 /** What can be generated as a job, and its type. */
 export const JOB_TYPE_BY_MODALITY = {
@@ -34,20 +35,28 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 	const model = asked.model ?? chosen.modelId
 	const data = { ...node.data, ...definedOnly(settings), genModelKey: undefined, providerId, model }
 	const firstFrame = textsOf([imageAssetUrl])
+	const own = [...firstFrame, ...textsOf(asked.refAssetUrls ?? data.refFileIds)]
+	const videos = textsOf(asked.refVideoAssetUrls)
 	const named = {
-		own: [...firstFrame, ...textsOf(asked.refAssetUrls ?? data.refFileIds)],
+		own,
 		images: firstFrame,
-		videos: textsOf(asked.refVideoAssetUrls),
+		videos,
 		audios: textsOf(asked.refAudioAssetUrls),
 		shape: undefined,
+		shapedBy: firstAsset('image', own) ?? firstAsset('video', videos),
 	}
 	const isNamed = REFERENCES.some((name) => asked[name] !== undefined)
 	return { ...wish, node: { ...node, data }, material: { ...material, ...(isNamed && named) } }
 }
 
+const firstAsset = (kind: Asset['kind'], [assetUrl]: string[]): Asset | undefined =>
+	assetUrl === undefined ? undefined : { kind, assetUrl }
+
 /** What the node's button would ask for; throws what also keeps that from asking. */
-export function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): JobInput {
-	const wish = withAsked(nodeWish, asked)
+export async function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): Promise<JobInput> {
+	const { material, ...rest } = withAsked(nodeWish, asked)
+	const shape = (material.shapedBy && (await shapeOfFile(material.shapedBy))) ?? material.shape
+	const wish = { ...rest, material: { ...material, shape } }
 	const capability = modality === 'video' ? 'Video' : modality === 'image' ? 'Image' : undefined
 	const overload = capability && overloadOf(wish, capability)
 	if (overload) throw new Error(overloadText(overload))

@@ -43,20 +43,20 @@ function asFilm<Node extends Pick<CanvasNode, 'type' | 'data'>>(picture: Node): 
 	return { ...picture, type: 'video', data: { ...picture.data, ...noModel, refFileIds } }
 }
 
-/** Throws what also keeps the node's button from it. */
-export function planGeneration(
+/** Rejects with what also keeps the node's button from it. */
+export async function planGeneration(
 	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'name' | 'data'>,
 	modality: Modality,
 	asked: JobInput & { prompt: string },
 	{ board, runners, jobByNode = new Map() }: Surroundings,
-): PlannedGeneration {
+): Promise<PlannedGeneration> {
 	const nodeId = node.id
 	const targetLabel = nodeDisplayName(node)
 	const { prompt } = asked
 	const lent = (source: CanvasNode) => lentSoon(source, jobByNode.get(source.id))
 	const maker = modality === 'video' && node.type === 'image' ? asFilm(node) : node
 	const wish = { node: maker, prompt, material: collectMaterial(maker, board, lent), runners }
-	const request = buildGenerationInput(modality, wish, asked)
+	const request = await buildGenerationInput(modality, wish, asked)
 	const { input, slots } = takeOutPending(request)
 	const isWaiting = slots.length > 0
 	const jobId = newUuid()

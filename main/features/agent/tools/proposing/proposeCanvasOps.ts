@@ -47,7 +47,7 @@ export const proposeCanvasOps = defineTool({
 			return invalid(asked ?? 'validation failed', checked.errors)
 		}
 
-		const { ops, orders, chains, notes } = autoGenerateBatch(checked.ops, board, await readRunners())
+		const { ops, orders, chains, notes } = await autoGenerateBatch(checked.ops, board, await readRunners())
 		const { tempIds } = checked
 		const planId = await propose({ ops, summary, tempIds, orders, chains })
 		return succeed({
