@@ -1,6 +1,6 @@
 import type { CanvasNode } from '../canvas/board'
-import { textsOf, unique } from '../canvas/nodeFields'
-import { oneCell } from '../canvas/resultGrid'
+import { textOf, textsOf, unique } from '../canvas/nodeFields'
+import { aspectHeightRatio, oneCell } from '../canvas/resultGrid'
 import {
 	type Asset,
 	type AssetKind,
@@ -12,6 +12,7 @@ import {
 	type WiredNodes,
 } from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
+import { isPendingAsset } from './pendingAssets'
 
 /** All that a node's next generation can go by. */
 export interface Material {
@@ -49,6 +50,7 @@ export function collectMaterial(
 	const shown = isItsOwn ? board.nodes.find(({ id }) => id === node.id) : first === undefined && wired?.source
 	const given: Asset | undefined = first === undefined ? undefined : { assetUrl: first, kind: 'image' }
 	const fromLibrary = wired?.source.type === 'asset_library' ? wired.asset : undefined
+	const isToCome = first === undefined && wired?.asset && isPendingAsset(wired.asset.assetUrl)
 	const carrier = styleCarrier(node, board)
 	return {
 		own,
@@ -61,7 +63,28 @@ export function collectMaterial(
 		look: carrier && lookOf(carrier),
 		shape: shown ? oneCell(shown) : undefined,
 		shapedBy: isItsOwn ? undefined : (given ?? fromLibrary),
+		...(isToCome && shapeToCome(wired.source, board, lent)),
 	}
+}
+
+/**
+ * The shape of what a node is still making, where that may differ from the node's: the chosen ratio, else the shape of the
+ * node's own material.
+ */
+function shapeToCome(
+	source: CanvasNode,
+	board: WiredNodes,
+	lent: (source: CanvasNode) => Asset | undefined,
+): Pick<Material, 'shape' | 'shapedBy'> | undefined {
+	const { chosenRatio, aspectRatio } = source.data ?? {}
+	// Others than "16:9" leave the choice to the model.
+	if (textOf(chosenRatio)?.includes(':')) {
+		return { shape: { width: 1, height: aspectHeightRatio(aspectRatio) }, shapedBy: undefined }
+	}
+	// Nodes may be wired in a circle, so nothing may lead back to this one.
+	const edges = board.edges.filter(({ sourceId }) => sourceId !== source.id)
+	const { shape, shapedBy } = collectMaterial(source, { ...board, edges }, lent)
+	return shape || shapedBy ? { shape, shapedBy } : undefined
 }
 
 function picturesOf({ data }: CanvasNode, lent: Asset): string[] {

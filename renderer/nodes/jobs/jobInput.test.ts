@@ -166,6 +166,19 @@ describe('a film', () => {
 		expect(buildVideoJobInput(target, wired(target, ...sources)).ratio).toBe(ratio)
 	})
 
+	test('has the shape that its first picture will have, which is still being made after a photo', () => {
+		const atWork = { status: 'active', jobId: 'j', aspectRatio: '1:1' }
+		const ratioAfter = (data: object) => {
+			const target = node('t', 'video', { aspectRatio: '9:16' })
+			const drawn = { ...node('drawn', 'image', { ...atWork, ...data }), width: 180, height: 180 }
+			const { nodes, edges } = wired(target, drawn, picture('b'))
+			const wires = [landscape, drawn].map(({ id }) => ({ id, sourceId: id, targetId: 'drawn' }) as CanvasEdge)
+			return buildVideoJobInput(target, { nodes: [...nodes, landscape], edges: [...edges, ...wires] }).ratio
+		}
+		expect(ratioAfter({})).toBe('3:2')
+		expect(ratioAfter({ chosenRatio: '1:1' })).toBe('1:1')
+	})
+
 	const library = (url: string, kind: 'image' | 'video') => {
 		const data = { fileIds: [url], kinds: [kind], [`${kind}Url`]: url }
 		return { ...node('library', 'asset_library', data), width: 280, height: 220 }
