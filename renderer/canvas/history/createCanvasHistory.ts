@@ -1,4 +1,5 @@
 import { type Board, type CanvasEdge, type CanvasNode, keepUnchangedLists } from '#shared'
+import type { FollowUp } from '../store'
 import { historyStatus } from './historyStatus'
 
 export const HISTORY_LIMIT = 50
@@ -30,8 +31,8 @@ export interface CanvasHistory {
 	/** The state one step back, or nothing. Records that are the same in `shown` keep that object. */
 	undo(shown: HistoryState): HistoryState | undefined
 	redo(shown: HistoryState): HistoryState | undefined
-	/** Changes the nodes of every step. A node that the function gives back as it is stays as it is. */
-	amendNodes(change: (node: CanvasNode) => CanvasNode): void
+	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
+	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
 	/** Adds a node to every step, and the wire that leads to it to the steps that hold the node at its other end. */
 	amendWith(node: CanvasNode, wire: CanvasEdge): void
 	reset(state: HistoryState): void
@@ -44,6 +45,8 @@ export interface CanvasHistory {
 
 interface Step {
 	state: HistoryState
+	/** The state before nodes were amended. Absent once `stateOf` has changed all that follows from that. */
+	unamended?: HistoryState
 	/** What led here, where that was no change of the board. */
 	sideChange?: SideChange
 }
@@ -54,11 +57,11 @@ const hasSameLists = (a: HistoryState, b: HistoryState): boolean =>
 	a.nodes === b.nodes && a.edges === b.edges && a.layers === b.layers
 
 /** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
-export function createCanvasHistory(initial: HistoryState): CanvasHistory {
+export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = ({ nodes }) => nodes): CanvasHistory {
 	let steps: Step[] = [{ state: keepUnchangedLists(initial, NOTHING) }]
 	let current = 0
 	let depth = 0
-	let pending: HistoryState | undefined
+	let pending: Step | undefined
 	let openStep: string | undefined
 
 	const moveTo = (index: number) => {
@@ -70,12 +73,17 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		steps = [...steps.slice(0, isMore ? current : current + 1).slice(1 - HISTORY_LIMIT), step]
 		moveTo(steps.length - 1)
 	}
+	const stateOf = (step: Step): HistoryState => {
+		if (step.unamended) step.state = { ...step.state, nodes: followUp(step.state, step.unamended) }
+		step.unamended = undefined
+		return step.state
+	}
 	const record = (state: HistoryState, of?: string) => {
-		const before = steps[current]!.state
+		const before = stateOf(steps[current]!)
 		const after = keepUnchangedLists(state, before)
 		const isMore = of !== undefined && of === openStep
 		const isChanged = !hasSameLists(after, before)
-		const earlier = isChanged && isMore && steps[current - 1]!.state
+		const earlier = isChanged && isMore && stateOf(steps[current - 1]!)
 		if (earlier && hasSameLists(keepUnchangedLists(after, earlier), earlier)) {
 			// What was written is taken away again.
 			steps = steps.slice(0, current)
@@ -87,17 +95,19 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 	}
 
 	const amend = (change: (state: HistoryState) => HistoryState) => {
-		for (const step of steps) step.state = change(step.state)
-		if (pending) pending = change(pending)
+		for (const step of pending ? [...steps, pending] : steps) {
+			step.unamended ??= step.state
+			step.state = change(step.state)
+		}
 	}
 
 	moveTo(0)
 	return {
 		pushState(state, of) {
-			if (depth > 0) pending = state
+			if (depth > 0) pending = { state }
 			else record(state, of)
 		},
-		pushSideChange: (sideChange) => add({ state: steps[current]!.state, sideChange }),
+		pushSideChange: (sideChange) => add({ state: stateOf(steps[current]!), sideChange }),
 		sideChanges: () => ({
 			last: current > 0 ? steps[current]!.sideChange : undefined,
 			next: steps[current + 1]?.sideChange,
@@ -116,7 +126,7 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		},
 		endBatch() {
 			if (depth === 0 || --depth > 0 || !pending) return
-			record(pending)
+			record(stateOf(pending))
 			pending = undefined
 		},
 		undo(shown) {
@@ -124,16 +134,17 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 			const { sideChange } = steps[current]!
 			moveTo(current - 1)
 			sideChange?.undo()
-			return keepUnchangedLists(steps[current]!.state, shown)
+			return keepUnchangedLists(stateOf(steps[current]!), shown)
 		},
 		redo(shown) {
 			const next = steps[current + 1]
 			if (!next) return undefined
 			moveTo(current + 1)
 			next.sideChange?.redo()
-			return keepUnchangedLists(next.state, shown)
+			return keepUnchangedLists(stateOf(next), shown)
 		},
-		amendNodes: (change) => amend((state) => ({ ...state, nodes: state.nodes.map(change) })),
+		amendNode: (id, change) =>
+			amend((state) => ({ ...state, nodes: state.nodes.map((node) => (node.id === id ? change(node) : node)) })),
 		amendWith: (node, wire) =>
 			amend((state) => {
 				const nodes = [...state.nodes, node]
@@ -150,6 +161,6 @@ export function createCanvasHistory(initial: HistoryState): CanvasHistory {
 		lastStep: () => steps[current]!,
 		// Of one that is gone, any other counts.
 		isFollowed: (step) => current > Math.max(0, steps.indexOf(step as Step)),
-		held: () => [pending, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
+		held: () => [pending?.state, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
 	}
 }

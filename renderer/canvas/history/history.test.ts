@@ -81,7 +81,7 @@ test('what is amended belongs to every step that knows the node', () => {
 	const history = createCanvasHistory(board(0))
 	history.pushState(board(1, 1))
 	history.pushState(board(2, 2))
-	history.amendNodes((node) => (node.id === 'n1' ? { ...node, label: 'landed' } : node))
+	history.amendNode('n1', (node) => ({ ...node, label: 'landed' }))
 	const labels = (state?: HistoryState) => state?.nodes.map((node) => node.label)
 	expect(labels(history.undo(board()))).toEqual([undefined, 'landed'])
 	expect(labels(history.undo(board()))).toEqual([undefined])

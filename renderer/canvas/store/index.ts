@@ -19,6 +19,7 @@ export {
 	updateNode,
 	useCanvas,
 	type WiredBoard,
+	withFollowUp,
 } from './useCanvas'
 export { type LiveDrag, liveBox, useLive } from './useLive'
 export { useCanvasBox, useView, type ViewState } from './useView'

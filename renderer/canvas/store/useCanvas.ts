@@ -58,6 +58,8 @@ export function registerFollowUp(registered: FollowUp): () => void {
 	}
 }
 
+export const withFollowUp: FollowUp = (now, before) => followUp(now, before)
+
 export function setBoard(board: Partial<Document>): void {
 	const before = getState()
 	setState({ ...board, nodes: followUp({ ...before, ...board }, before) })

@@ -1,9 +1,9 @@
-import { type CanvasEdge, type CanvasNode, withData } from '#shared'
+import type { CanvasEdge, CanvasNode } from '#shared'
 import { holdFiles } from '../../core/heldFiles'
 import { createCanvasHistory } from '../history/createCanvasHistory'
-import { type Document, nodeById, setBoard, setNodes, showBoard, useCanvas } from '../store'
+import { type Document, nodeById, setBoard, setNodes, showBoard, useCanvas, withFollowUp } from '../store'
 
-const history = createCanvasHistory(useCanvas.getState())
+const history = createCanvasHistory(useCanvas.getState(), withFollowUp)
 holdFiles(history.held)
 
 /** Makes the document as it stands now one undo step. */
@@ -47,25 +47,8 @@ export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode):
 	const node = nodeById(id)
 	const changed = node && change(node)
 	if (changed === node) return
-	const nodes = useCanvas.getState().nodes.map((other) => (other === node ? changed! : other))
-	setNodes(nodes)
-	const rewritten = rewrittenPrompts(nodes, useCanvas.getState().nodes)
-	history.amendNodes((node) => {
-		const amended = node.id === id ? change(node) : node
-		const { from, to } = rewritten.get(node.id) ?? {}
-		return to !== undefined && amended.data?.prompt === from
-			? { ...amended, ...withData(amended, { prompt: to }) }
-			: amended
-	})
-}
-
-/** The prompts that a follow-up has changed. In the steps before, the same words stand for the same. */
-function rewrittenPrompts(before: readonly CanvasNode[], now: readonly CanvasNode[]) {
-	const changed = now.flatMap(({ id, data }, index) => {
-		const old = before[index]!.data
-		return data === old ? [] : [[id, { from: old?.prompt, to: data?.prompt }] as const]
-	})
-	return new Map(changed)
+	setNodes((nodes) => nodes.map((other) => (other === node ? changed! : other)))
+	history.amendNode(id, change)
 }
 
 /**

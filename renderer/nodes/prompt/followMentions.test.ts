@@ -113,6 +113,26 @@ test('what happens by itself is in all steps: undoing something else leaves the 
 	expect([promptOf(), draftOf()]).toEqual(['@Image2 waves', '@Image2 waves!'])
 })
 
+test.each(['Rex', 'Panel'])('a picture that arrives while %s is deleted leaves the mentions true after undo', (id) => {
+	show('@Image1 waves', [node('Otto'), drawn('Rex')])
+	deleteNode(id)
+	draw('Otto')
+	undo()
+	expect([promptOf(), draftOf()]).toEqual(['@Image2 waves', '@Image2 waves!'])
+})
+
+test('a text that is written again for other pictures mentions those', () => {
+	show('@Image1 waves')
+	changePrompt('Panel', { draft: undefined })
+	upload('rough')
+	changeNodeData('Panel', { refFileIds: [] })
+	changeNodeData('Panel', { prompt: '' })
+	deleteEdge('Otto-Panel')
+	changeNodeData('Panel', { prompt: '@Image1 waves' })
+	upload('rough')
+	expect(promptOf()).toBe('@Image2 waves')
+})
+
 test('a text that comes back late, such as a translation, mentions the pictures for which it was written', () => {
 	show()
 	const board = useCanvas.getState()

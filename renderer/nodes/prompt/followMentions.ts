@@ -1,5 +1,6 @@
-import type { CanvasNode } from '#shared'
+import { type CanvasNode, sameJson } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
+import { HISTORY_LIMIT } from '../../canvas/history/createCanvasHistory'
 import { asWritten } from '../../canvas/registry/nodeRegistry'
 import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type WiredBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
@@ -9,6 +10,7 @@ import { usePrompts } from '../overlay/promptState'
 import {
 	caretAfter,
 	inCopy,
+	isRightAt,
 	type Place,
 	type ReadPrompt,
 	readPrompt,
@@ -19,6 +21,12 @@ import {
 
 /** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
 const known = new Map<string, ReadPrompt[]>()
+
+/** Prompts that are kept for each node. Every undo step may hold another text. */
+const MOST_KNOWN = 2 * HISTORY_LIMIT
+
+/** The last place of each deleted node that has a draft. Undo brings the node back, and the draft was written for there. */
+const lastPlaces = new Map<string, Place>()
 
 /** The node in whose prompt an input method composes a word, and the board that this prompt is written for. */
 let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
@@ -78,9 +86,11 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard, nodeIds = Object.key
 	if (!mayShiftNames(now, before)) return
 	const rewritten = nodeIds.flatMap((nodeId) => {
 		const prompt = usePrompts.getState()[nodeId]
-		const [then, place] = [placeOf(nodeId, before), placeOf(nodeId, now)]
 		const text = prompt?.draft
-		if (!text || !then || !place || nodeId === composing?.nodeId || !mayMention(place.node, text)) return []
+		if (!text) return []
+		const [then, place] = [placeOf(nodeId, before) ?? lastPlaces.get(nodeId), placeOf(nodeId, now)]
+		if (then && !place) lastPlaces.set(nodeId, then)
+		if (!then || !place || nodeId === composing?.nodeId || !mayMention(place.node, text)) return []
 		const draft = rewrite(text, then, place)
 		return draft === text ? [] : [[nodeId, { ...prompt, draft }]]
 	})
@@ -147,15 +157,15 @@ function goesBySame({ node, board }: Place, other: Place): boolean {
 
 function rewrite(text: string, then: Place, now: Place): string {
 	if (goesBySame(then, now)) return text
-	const { id, data } = now.node
-	const { draft } = usePrompts.getState()[id] ?? {}
-	const inUse = known.get(id)?.filter((prompt) => [draft, data?.prompt, text].includes(textOfPrompt(prompt))) ?? []
-	const prompt = inUse.find((prompt) => textOfPrompt(prompt) === text) ?? readPrompt(text, then)
+	const { id } = now.node
+	const read = known.get(id) ?? []
+	const prompt =
+		read.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, then)) ?? readPrompt(text, then)
 	const written = writePrompt(prompt, then, now)
-	const rewritten = textOfPrompt(written)
-	known.set(id, [written, ...inUse.filter((prompt) => textOfPrompt(prompt) !== rewritten)])
+	const others = read.filter((prompt) => !sameJson(prompt, written))
+	known.set(id, [written, ...others].slice(0, MOST_KNOWN))
 	keepCaret(id, prompt, written)
-	return rewritten
+	return textOfPrompt(written)
 }
 
 /** Shows the rewritten text before React does, which would put the caret at its end. */

@@ -86,13 +86,23 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 				plainName: plainNameAt(then, one.keys) ?? one.plainName,
 			},
 	)
-	const pieces = prompt.pieces.map((piece, index) => {
-		const one = mentioned[index]
-		if (!one) return piece
-		const name = one.keys.map((key) => names.get(key)).find((name) => name !== undefined)
-		return name ? `@${name}` : one.plainName
-	})
+	const pieces = prompt.pieces.map((piece, index) => pieceFor(mentioned[index], names) ?? piece)
 	return { pieces, mentioned, countsEmpty: prompt.countsEmpty && hasEmptySources(now) }
+}
+
+const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): string | undefined =>
+	keys.map((key) => names.get(key)).find((name) => name !== undefined)
+
+/** The text that stands for something mentioned. */
+function pieceFor(mentioned: Mentioned | undefined, names: ReadonlyMap<string, string>): string | undefined {
+	const name = mentioned && nameOf(mentioned.keys, names)
+	return name ? `@${name}` : mentioned?.plainName
+}
+
+/** Whether a prompt that was read earlier has the names that its files have at this place. */
+export function isRightAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): boolean {
+	const names = namesAt(place, countsEmpty)
+	return pieces.every((piece, index) => piece === (pieceFor(mentioned[index], names) ?? piece))
 }
 
 /** The same prompt in a copy of its node. */
@@ -114,8 +124,7 @@ export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): st
 	for (const piece of [...keysByPiece.keys()].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))) {
 		const keys = keysByPiece.get(piece)
 		if (!keys) continue
-		const name =
-			keys.map((key) => names.get(key)).find((name) => name !== undefined) ?? firstFree(piece.slice(1), taken)
+		const name = nameOf(keys, names) ?? firstFree(piece.slice(1), taken)
 		taken.add(name)
 		newPieces.set(piece, `@${name}`)
 	}
