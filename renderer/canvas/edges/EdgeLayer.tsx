@@ -11,6 +11,9 @@ import { useMovingDashes } from './useMovingDashes'
 /** The flow keeps the browser painting for as long as the board is open: without a graphics card, more make the app crawl. */
 const MAX_FLOWING = 30
 
+/** Dashed lines take ten times as long to paint as solid ones. With 1600 of them each change of the board took seconds. */
+const MAX_DASHED = 200
+
 interface EdgeLayerProps {
 	edges: readonly CanvasEdge[]
 	painted: readonly CanvasEdge[]
@@ -35,7 +38,7 @@ export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerPr
 	return (
 		<>
 			<EdgeRasterLayer edges={painted} colorOf={colorOf} />
-			<svg ref={layer} className="edge-layer" aria-hidden>
+			<svg ref={layer} className="edge-layer" data-dashes={edges.length <= MAX_DASHED || undefined} aria-hidden>
 				{edges.map((edge) => {
 					const source = endBox(edge.sourceId, nodes)
 					const target = endBox(edge.targetId, nodes)
