@@ -24,6 +24,8 @@ test.each<[string, Shown[], string]>([
 	['a question that comes late', [...times(3, list), ask], 'asked'],
 	['another page again after a question, then the next one', [ask, ...times(3, list), ask], 'asked'],
 	['a question whose window is closed', [...times(9, ask), ['', '']], 'closed'],
+	['a question after a slow start', [...times(30, [LIST, '加载中']), ask], 'asked'],
+	['a page that never finishes loading', [[LIST, '正在加载…']], 'loading'],
 	['a warning that stood in the form too', [[LIST, '上传失败']], 'quiet'],
 ])('a site shows %s', async (_, pages, outcome) => {
 	let second = 0

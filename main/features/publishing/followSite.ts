@@ -6,6 +6,9 @@ const WARNINGS = ['验证', '认证', '异常', '失败', '重试']
 /** "成功后" is part of a question: "once that has succeeded, …". */
 const SUCCESS = /成功(?!后)/
 
+/** Loading, or submitting. */
+const UNFINISHED = /(加载|提交)中|正在(加载|提交)/
+
 const LOOK_EVERY_MS = 1_000
 /** How many looks in a row a page without a word of the post has to pass, because a site may show its question late. */
 const CALM_LOOKS = 5
@@ -33,9 +36,10 @@ interface Following {
  * - `posted`: the site says so, or lists the post.
  * - `quiet`: the page that is there now says nothing of the post, and asks for nothing.
  * - `asked`: the user has not answered the site's question in time.
+ * - `loading`: the page that is there now has never finished loading.
  * - `closed`: the window was closed before that was clear.
  */
-export async function followSite(following: Following): Promise<'posted' | 'quiet' | 'asked' | 'closed'> {
+export async function followSite(following: Following): Promise<'posted' | 'quiet' | 'asked' | 'loading' | 'closed'> {
 	const { window, form, signal, onAsked, sleep } = following
 	const title = withoutSpaces(following.title)
 	let hasAsked = false
@@ -50,13 +54,13 @@ export async function followSite(following: Following): Promise<'posted' | 'quie
 			if (!hasAsked) await onAsked()
 			hasAsked = true
 			calmLooks = 0
-		}
+		} else if (UNFINISHED.test(text)) calmLooks = 0
 		// After a question, a page at the form's own address is the form again, and the post is still in it.
 		else if (!hasAsked || isNewPlace) calmLooks++
 		if (calmLooks === CALM_LOOKS) return 'quiet'
 		await unlessAborted(signal, sleep(LOOK_EVERY_MS))
 	}
-	return 'asked'
+	return hasAsked ? 'asked' : 'loading'
 }
 
 export async function readForm(page: PublishWindow['page']): Promise<FormPage> {

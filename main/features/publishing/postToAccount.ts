@@ -131,6 +131,7 @@ async function judge(
 	const shown = await followSite({ window, form, title, signal, onAsked, sleep: tools.sleep })
 	if (shown === 'closed') return maybePosted(reasonText('publishWindowClosed'))
 	if (shown === 'asked') return maybePosted(reasonText('publishSiteAsks'))
+	if (shown === 'loading') return maybePosted(reasonText('publishSiteLoads'))
 	const isAtForm = !isElsewhere(window.page.url, form.url)
 	if (cutOff && isAtForm && shown === 'quiet') return maybePosted(cutOff)
 

@@ -27,6 +27,7 @@ export const publishReasons = {
 		'{person} is signed in there in place of {owner}. Sign in as {owner} again, or add {person} as another account',
 	publishedToPerson: '{person} has this post already',
 	publishSiteAsks: 'The site wanted something else first, such as a check of who you are',
+	publishSiteLoads: 'The site has not finished loading its next page',
 	publishLoginUnknown: 'The site does not say whether the account is still signed in',
 	publishSiteChanged: 'The site has changed its page, so nothing was posted there',
 	publishFormStays: 'The site has not left its form',

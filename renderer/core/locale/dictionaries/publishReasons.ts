@@ -25,6 +25,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	publishOtherPerson: '当前登录的是 {person}，不是 {owner}。请重新以 {owner} 登录，或将 {person} 添加为另一个账号',
 	publishedToPerson: '{person} 已经有这条内容',
 	publishSiteAsks: '网站要求先完成其他操作，例如身份验证',
+	publishSiteLoads: '网站的下一页一直没有加载完',
 	publishLoginUnknown: '网站没有说明账号是否仍处于登录状态',
 	publishSiteChanged: '网站页面已改版，内容没有发布',
 	publishFormStays: '网站一直停留在发布页',
