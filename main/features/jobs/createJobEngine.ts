@@ -205,7 +205,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			replaceModel,
 			costOfMade,
 			inTurn,
-			isPluginGone: hasWaited(run),
+			// The user who tries again waits only for a plugin that is being loaded, never for a provider that was deleted.
+			isPluginGone: hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await deps.mayVendorsCome())),
 			async storeAsset(bytes, mimeType) {
 				let told: Promise<void> | undefined
 				const onFailure = (error: unknown) => {

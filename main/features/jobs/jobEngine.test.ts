@@ -692,11 +692,13 @@ test('nobody waits at the start for a vendor that no plugin could bring; what it
 test.each([
 	['a plugin that comes later', new MissingVendorError('gone'), 1, 1],
 	['a plugin that never comes', new MissingVendorError('gone'), 3, 2],
+	['a provider that was deleted', new MissingVendorError('gone'), 1, 2],
 	['a locked keychain', new Failure(reason('keyLocked', { provider: 'filmhouse' })), 3, 1],
 ])(
 	'a film that is tried again is ordered elsewhere only when nobody can ask for it: %s',
-	async (_, error, minutes, orders) => {
-		const { engine, store, processor, backend, pass, enqueue } = newEngine()
+	async (what, error, minutes, orders) => {
+		const mayVendorsCome = !what.endsWith('deleted')
+		const { engine, store, processor, backend, pass, enqueue } = newEngine({ mayVendorsCome })
 		backend.poll.mockResolvedValue({ status: 'transient_error', message: 'No answer' })
 		const id = await enqueue()
 		await pass(MINUTE)

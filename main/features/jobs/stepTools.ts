@@ -16,7 +16,7 @@ export interface StepTools {
 	untilOrdersMayGo(): Promise<void>
 	/** By the list, of as many files as were made. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
-	/** The plugin that knows the job's vendor was waited for in vain. */
+	/** Nobody knows the vendor of the job, and no plugin is expected to bring it. */
 	isPluginGone: boolean
 	lines: OrderLines
 	/** The models that the vendor has refused for this job, the first one first. */

@@ -42,7 +42,7 @@ export async function findServing(
 	refused?: readonly RefusedModel[],
 ): Promise<Serving> {
 	// A task that is under way is known to the model that has taken it, whatever that is called by now.
-	const server = await (refused ? findServerNow(task, choice) : findServerFor(task, choice))
+	const server = await (refused ? findServerNow(task, choice, given) : findServerFor(task, choice))
 	const { providerId, isChosen } = server
 	const context = await resolveProviderContext(providerId)
 	if (!refused?.[0]) return { context, providerId, modelId: await ableModel(server, context.type, given) }
@@ -58,14 +58,14 @@ export async function findMaker(
 	choice: Choice,
 	given: Given,
 ): Promise<{ type: string; providerId: string; modelId: string }> {
-	const server = await findServerNow(task, choice)
+	const server = await findServerNow(task, choice, given)
 	const { providerId } = server
 	const type = await providerTypeOf(providerId)
 	return { type, providerId, modelId: await ableModel(server, type, given) }
 }
 
-const findServerNow = async (task: AiTask, choice: Choice): Promise<Served> =>
-	findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice))))
+const findServerNow = async (task: AiTask, choice: Choice, given: Given): Promise<Served> =>
+	findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice)), given))
 
 /** A node keeps the model of its last run, also when it has got pictures since. */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
@@ -110,11 +110,14 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 }
 
 /** Pages name who serves by itself, and nodes who made their last results: neither is anybody's choice of a model. */
-async function withoutUsual(task: AiTask, choice: Choice): Promise<Choice> {
+async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise<Choice> {
 	const { providerId, modelId } = choice
 	if (!providerId || !modelId) return choice
 	const usual = await findServer(task, providerId).catch(() => undefined)
-	return usual?.modelId === (await servingModel(providerId, modelId)) ? { providerId } : choice
+	const type = await providerTypeOf(providerId)
+	// Vendors may have a model for words and another one for pictures, so both are compared for what is given.
+	const modelFor = (modelId: string) => ableModel({ providerId, modelId, isChosen: false }, type, given)
+	return usual && (await modelFor(usual.modelId)) === (await modelFor(modelId)) ? { providerId } : choice
 }
 
 /** Has a text written, by another model where nobody had chosen the one that is gone. */

@@ -7,6 +7,7 @@ import { agentPlansFile } from '../../../core/paths'
 const { writeBoardFile } = await import('../../canvas/store')
 const { jobEngine } = await import('../../jobs/jobEngine')
 const { jobStore } = await import('../../jobs/jobStore')
+const { upsertProvider } = await import('../../providers/store')
 const { findUntakenJobs } = await import('../../projects/untakenJobs')
 const { WakeScheduler } = await import('../wakeScheduler')
 const { registerWakes } = await import('../wakes')
@@ -160,4 +161,23 @@ test('what is paid for waits on its canvas when its agent ends, and after a rest
 	await plans.followJobsOfPlans()
 	expect(waiting()).toEqual([bird])
 	expect(await plans.takePlan(bird)).toMatchObject({ jobIds: ['bird job'], ops: [{ id: 'bird' }] })
+})
+
+test('a plan goes to the provider whose price its user was asked about, whichever serves once they agree', async () => {
+	const enqueue = vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ jobId = '' }) => ({ jobId }))
+	await upsertProvider({ id: 'ark', type: 'doubao', apiKey: 'key' })
+	const placing = {
+		canvasId: 'zoo',
+		signal: new AbortController().signal,
+		isOver: () => false,
+		async askLeave() {
+			await upsertProvider({ id: 'ark', type: 'doubao', enabled: false })
+			await upsertProvider({ id: 'gpt', type: 'openai', apiKey: 'key' })
+		},
+	}
+	const order = { jobId: 'fox job', nodeId: 'fox', type: 'image_gen', input: {} }
+	const chain = { ...order, jobId: 'cub job', jobType: 'image_gen', slots: [], targetLabel: '' }
+	await plans.takePlan(await placeProposal({ ops: [], summary: '', orders: [order], chains: [chain] }, placing))
+	const asked = () => enqueue.mock.calls.map(([{ jobId, maker }]) => [jobId, maker?.providerId])
+	await vi.waitFor(() => expect(asked()).toEqual([order, chain].map(({ jobId }) => [jobId, 'ark'])))
 })

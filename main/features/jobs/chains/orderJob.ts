@@ -1,4 +1,4 @@
-import { newUuid, takeOutPending } from '#shared'
+import { type ModelRef, newUuid, takeOutPending } from '#shared'
 import { findCanvasOf, readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
@@ -14,16 +14,20 @@ export async function orderJob(request: EnqueueRequest): Promise<{ jobId: string
 
 /** The same for many. What others wait for is there before them. */
 export async function orderJobs(requests: readonly EnqueueRequest[]): Promise<string[]> {
-	const orders = requests.map(({ jobId = newUuid(), ...request }) => {
-		return { ...request, jobId, ...takeOutPending(request.input) }
-	})
+	const orders = await Promise.all(
+		requests.map(async ({ jobId = newUuid(), ...request }) => {
+			return { ...request, jobId, maker: await findMakerOf(request), ...takeOutPending(request.input) }
+		}),
+	)
 	const ready = orders.filter(({ slots }) => slots.length === 0)
-	const makers = await Promise.all(ready.map(({ type, input }) => findMakerNow(JOB_PROCESSORS.get(type), input)))
-	// All makers are found before the first job is created, because jobs get their turns in the order of their creation.
-	await Promise.all(ready.map(({ slots: _, ...order }, index) => jobEngine.enqueue({ ...order, maker: makers[index] })))
+	await Promise.all(ready.map(({ slots: _, ...order }) => jobEngine.enqueue(order)))
 	await pendingChains.add(await Promise.all(orders.filter(({ slots }) => slots.length > 0).map(toChain)))
 	return orders.map(({ jobId }) => jobId)
 }
+
+/** The provider and the model that an order would go to now. The price that the user sees is theirs. */
+export const findMakerOf = ({ type, input }: Pick<EnqueueRequest, 'type' | 'input'>): Promise<ModelRef | undefined> =>
+	findMakerNow(JOB_PROCESSORS.get(type), input)
 
 type Waiting = EnqueueRequest & Pick<PendingChain, 'jobId' | 'slots'>
 

@@ -26,7 +26,6 @@ test.each([
 		enqueue: async ({ input }) => frames.push(input.imageAssetUrl),
 		giveUp: async () => {},
 		readBoard: async () => null,
-		findMaker: async () => undefined,
 		frameOf: async ({ redrawn, briefs }) => (redrawn === 'former' || !briefs ? undefined : 'former'),
 	})
 	const ended = firstValueFrom(chains.ended)
@@ -44,7 +43,6 @@ test('whoever takes back what is just beginning can find its job', async () => {
 		enqueue: () => begun,
 		giveUp: () => Promise.reject(new Error('It has begun')),
 		readBoard: async () => null,
-		findMaker: async () => undefined,
 		frameOf: async () => undefined,
 	})
 	await chains.add([film])

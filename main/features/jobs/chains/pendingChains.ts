@@ -20,8 +20,6 @@ import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 import { jobStore } from '../jobStore'
-import { findMakerNow } from '../processors/jobProcessor'
-import { JOB_PROCESSORS } from '../processors/jobProcessors'
 import { storyboardDesk } from '../storyboardDesk'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
@@ -36,6 +34,8 @@ export interface ChainDraft {
 	targetLabel: string
 	/** The job that it will be: others may wait for that. */
 	jobId: string
+	/** The provider and the model whose price the user has seen. Orders of earlier releases have none. */
+	maker?: ModelRef
 }
 
 export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
@@ -48,8 +48,6 @@ export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
 	sessionId?: string
 	/** Of the job, where no agent has planned it. */
 	origin?: string
-	/** The provider and the model that were found when the user ordered. Orders of earlier releases have none. */
-	maker?: ModelRef
 	createdAt: number
 	/** The plan has come to its board: what isn't there any more was deleted. */
 	isPlaced?: true
@@ -58,8 +56,6 @@ export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
 interface ChainOptions {
 	file: string
 	loadJob(jobId: string): Promise<JobRecord | undefined>
-	/** The provider and the model that an order would go to now. */
-	findMaker(type: string, input: JobInput): Promise<ModelRef | undefined>
 	enqueue(request: EnqueueRequest): Promise<unknown>
 	/** Leaves a job that has failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
@@ -80,17 +76,11 @@ export class PendingChains {
 	constructor(readonly options: ChainOptions) {}
 
 	/** Resolves when they are stored; those that wait for nothing any more begin by themselves. */
-	async add(added: PendingChain[]): Promise<void> {
-		if (added.length === 0) return
-		const chains = await Promise.all(added.map((chain) => this.#withMaker(chain)))
+	async add(chains: PendingChain[]): Promise<void> {
+		if (chains.length === 0) return
 		this.#chains.push(...chains)
 		await this.#write()
 		for (const chain of chains) void this.#advance(chain)
-	}
-
-	async #withMaker(chain: PendingChain): Promise<PendingChain> {
-		const { type, input } = requestOf(chain)
-		return { ...chain, maker: await this.options.findMaker(type, input) }
 	}
 
 	/** A job has ended: what waits for it may begin, or never will. */
@@ -246,7 +236,8 @@ export class PendingChains {
 }
 
 /** Without its sources it must not be ordered: their places stay marked. */
-function requestOf({ jobId, jobType: type, input, slots, nodeId, sessionId, planId, ...chain }: PendingChain) {
+export function requestOf(waiting: Omit<PendingChain, 'createdAt'>) {
+	const { jobId, jobType: type, input, slots, nodeId, sessionId, planId, ...chain } = waiting
 	const marked = slots.map(({ waitJobId, ...slot }) => ({ ...slot, url: pendingAssetUrl(waitJobId) }))
 	const origin = planId === undefined ? chain.origin : 'agent'
 	return { jobId, type, input: fillSlots(type, input, marked), maker: chain.maker, nodeId, sessionId, origin }
@@ -259,7 +250,6 @@ const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
 export const pendingChains = new PendingChains({
 	file: agentChainsFile,
 	loadJob: (jobId) => jobStore.get(jobId),
-	findMaker: (type, input) => findMakerNow(JOB_PROCESSORS.get(type), input),
 	enqueue: (request) => jobEngine.enqueue(request),
 	giveUp: (request, failure) => jobEngine.giveUp(request, failure),
 	readBoard: readBoardFile,

@@ -139,6 +139,15 @@ test('after a model that is gone its successors are asked, then the newest of th
 	await expect(resolve({}, refused.slice(0, 1))).rejects.toThrow('takes its place')
 })
 
+test('the usual model for what is given is no choice of the user, so its successor takes over', async () => {
+	await upsertProvider({ id: 'wan', type: 'dashscope', apiKey: 'k' })
+	const { resolve, findMaker } = JOB_PROCESSORS.get('video_gen')!
+	const film = { providerId: 'wan', mode: 'mref', refAssetUrls: ['picture'] }
+	const agreed = await findMaker(film)
+	const { modelId } = await resolve(film, [refusedModel(agreed.modelId)], agreed)
+	expect(modelId).not.toBe(agreed.modelId)
+})
+
 test('behind an address that isn’t its vendor’s, others of the provider’s own list take its place, first those that are there', async () => {
 	vi.stubGlobal('fetch', async () => Response.json({ data: [{ id: 'painter' }, { id: 'unheard-of' }] }))
 	onTestFinished(() => void vi.unstubAllGlobals())

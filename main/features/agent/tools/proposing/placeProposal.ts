@@ -1,5 +1,7 @@
 import { Failure, type OrderSummary, type OutsideAgent, reason } from '#shared'
 import { readBoardFile } from '../../../canvas/store'
+import { findMakerOf } from '../../../jobs/chains/orderJob'
+import { requestOf } from '../../../jobs/chains/pendingChains'
 import { jobEngine } from '../../../jobs/jobEngine'
 import { type JobInput, numberOf } from '../../../jobs/jobInput'
 import { quoteRoutedCost } from '../../../jobs/quoteRoutedCost'
@@ -28,8 +30,13 @@ export interface Placing {
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
 	const { summary, tempIds } = proposal
 	const { canvasId, sessionId, outside, signal, isOver } = placing
-	const { ops, orders, chains } = withoutWebMedia(proposal, await readBoardFile(canvasId))
-	const later = chains.map(({ jobType: type, input }) => ({ type, input }))
+	const { ops, ...asked } = withoutWebMedia(proposal, await readBoardFile(canvasId))
+	// The user agrees to a price, so the providers that have it are noted before the question.
+	const [orders, chains] = await Promise.all([
+		Promise.all(asked.orders.map(async (order) => ({ ...order, maker: await findMakerOf(order) }))),
+		Promise.all(asked.chains.map(async (chain) => ({ ...chain, maker: await findMakerOf(requestOf(chain)) }))),
+	])
+	const later = chains.map(requestOf)
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries
 	// What only begins once the plan is applied is asked about by its card, unless nobody presses anything there.
