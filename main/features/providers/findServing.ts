@@ -64,8 +64,17 @@ export async function findMaker(
 	return { type, providerId, modelId: await ableModel(server, type, given) }
 }
 
-const findServerNow = async (task: AiTask, choice: Choice, given: Given): Promise<Served> =>
-	findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice)), given))
+const underWay = new Map<string, Promise<Served>>()
+
+/** Equal questions that are asked at the same time share one answer, because a user may order hundreds of shots at once. */
+function findServerNow(task: AiTask, choice: Choice, given: Given): Promise<Served> {
+	const question = JSON.stringify([task, choice, given])
+	const find = async () =>
+		findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice)), given))
+	const answer = underWay.get(question) ?? find().finally(() => underWay.delete(question))
+	underWay.set(question, answer)
+	return answer
+}
 
 /** A node keeps the model of its last run, also when it has got pictures since. */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
