@@ -184,11 +184,16 @@ test.each([
 	expect(template?.nodes.find(({ label }) => label === 'Panel')?.data?.prompt).toBe(text)
 })
 
-test('numbers for which nothing is connected stay, also when connecting something is undone', () => {
+test('numbers for which nothing is connected stay until all are, also when connecting something is undone', () => {
 	show('@Image1 looks at @Image3', [drawn('Otto')])
-	const { nodes, edges } = useCanvas.getState()
-	edit({ nodes: [...nodes, drawn('Rex'), drawn('Ida')], edges: [...edges, wire('Rex'), wire('Ida')] })
-	expect(promptOf()).toBe('@Image1 looks at @Image3')
+	for (const name of ['Rex', 'Ida']) {
+		const { nodes, edges } = useCanvas.getState()
+		edit({ nodes: [...nodes, drawn(name)], edges: [...edges, wire(name)] })
+		expect(promptOf()).toBe('@Image1 looks at @Image3')
+	}
+	deleteNode('Rex')
+	expect(promptOf()).toBe('@Image1 looks at @Image2')
+	undo()
 	undo()
 	expect(promptOf()).toBe('@Image1 looks at @Image3')
 })

@@ -73,7 +73,7 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 		if (!text || !mayMention(node, text)) return node
 		const [then, place] = [placeOf(node.id, before), placeOf(node.id, now)!]
 		// Templates and agents number all that they wire into a new node, whether it has been made or not.
-		if (!then && !known.has(node.id)) known.set(node.id, [readPrompt(text, place, [true, false])])
+		if (!then && !known.has(node.id)) keepRead(node.id, readPrompt(text, place, [true, false]))
 		// A text that has changed along with the board was written for the new one.
 		const isOlder = textOf(then?.node.data?.prompt) === text
 		const prompt = then && isOlder ? rewrite(text, then, place) : text
@@ -104,8 +104,8 @@ export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 		const place = placeOf(id, useCanvas.getState())
 		const text = place && textOf(asWritten(place.node).data?.prompt)
 		if (!text || !mayMention(place.node, text)) continue
-		const prompt = known.get(id)?.find((prompt) => textOfPrompt(prompt) === text) ?? readPrompt(text, place)
-		known.set(copyId, [inCopy(prompt, copyIds)])
+		const prompt = readAgain(text, place)
+		keepRead(copyId, prompt && inCopy(prompt, copyIds))
 	}
 }
 
@@ -114,8 +114,8 @@ export function withMentionsInPiece(piece: WiredBoard, whole: WiredBoard): Canva
 	return piece.nodes.map((node) => {
 		const [text, then] = [textOf(node.data?.prompt), placeOf(node.id, whole)]
 		if (!text || !then || !mayMention(node, text)) return node
-		const prompt = writeForPiece(readPrompt(text, then), placeOf(node.id, piece)!)
-		return { ...node, ...withData(node, { prompt }) }
+		const read = readPrompt(text, then)
+		return read ? { ...node, ...withData(node, { prompt: writeForPiece(read, placeOf(node.id, piece)!) }) } : node
 	})
 }
 
@@ -157,15 +157,23 @@ function goesBySame({ node, board }: Place, other: Place): boolean {
 
 function rewrite(text: string, then: Place, now: Place): string {
 	if (goesBySame(then, now)) return text
-	const { id } = now.node
-	const read = known.get(id) ?? []
-	const prompt =
-		read.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, then)) ?? readPrompt(text, then)
+	const prompt = readAgain(text, then)
+	if (!prompt) return text
 	const written = writePrompt(prompt, then, now)
-	const others = read.filter((prompt) => !sameJson(prompt, written))
-	known.set(id, [written, ...others].slice(0, MOST_KNOWN))
-	keepCaret(id, prompt, written)
+	keepRead(now.node.id, written)
+	keepCaret(now.node.id, prompt, written)
 	return textOfPrompt(written)
+}
+
+function readAgain(text: string, place: Place): ReadPrompt | undefined {
+	const read = known.get(place.node.id)?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
+	return read ?? readPrompt(text, place)
+}
+
+function keepRead(nodeId: string, prompt: ReadPrompt | undefined): void {
+	if (!prompt) return
+	const others = (known.get(nodeId) ?? []).filter((other) => !sameJson(other, prompt))
+	known.set(nodeId, [prompt, ...others].slice(0, MOST_KNOWN))
 }
 
 /** Shows the rewritten text before React does, which would put the caret at its end. */

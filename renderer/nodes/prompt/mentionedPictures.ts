@@ -51,8 +51,8 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 
 const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
 
-/** Finds out what a text mentions. A text with a number that nothing has yet is left alone: it mentions nothing. */
-export function readPrompt(text: string, place: Place, ways = [false, true]): ReadPrompt {
+/** Finds out what a text mentions. Answers `undefined` for a text with a number that nothing has yet: it is left alone. */
+export function readPrompt(text: string, place: Place, ways = [false, true]): ReadPrompt | undefined {
 	const pieces = text.split(MENTION)
 	const isName = (index: number) => index % 2 === 1
 	for (const countsEmpty of ways) {
@@ -65,7 +65,7 @@ export function readPrompt(text: string, place: Place, ways = [false, true]): Re
 		const written = pieces.map((piece, index) => (isName(index) ? `@${piece}` : piece))
 		return { pieces: written, mentioned, countsEmpty: countsEmpty && hasEmptySources(place) }
 	}
-	return { pieces: [text], mentioned: [undefined], countsEmpty: false }
+	return undefined
 }
 
 /** What the node is called that lends a file; for a picture without a wire, the node that has it. */
