@@ -51,11 +51,15 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 
 const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
 
-/** Finds out what a text mentions. Answers `undefined` for a text with a number that nothing has yet: it is left alone. */
-export function readPrompt(text: string, place: Place, ways = [false, true]): ReadPrompt | undefined {
+/**
+ * Finds out what a text mentions. Its numbers may count only the files that are there (`false`), or also what wired nodes
+ * will make (`true`). The first of `countings` is taken by which every number stands for something. Answers `undefined`
+ * if none does: such a text is left alone.
+ */
+export function readPrompt(text: string, place: Place, countings = [false, true]): ReadPrompt | undefined {
 	const pieces = text.split(MENTION)
 	const isName = (index: number) => index % 2 === 1
-	for (const countsEmpty of ways) {
+	for (const countsEmpty of countings) {
 		const names = [...namesAt(place, countsEmpty)]
 		const mentioned = pieces.map((piece, index) => {
 			const keys = isName(index) ? names.flatMap(([key, name]) => (name === piece ? [key] : [])) : []
