@@ -148,16 +148,29 @@ test('a plain name in a text that was changed since stays one', () => {
 	expect([promptOf(), draftOf()]).toEqual([TEXT, 'Rex runs to @Image3'])
 })
 
-test('a text that was written for what is still to be drawn keeps its numbers, in whatever order that arrives', () => {
+test('a text that was written for what is still to be drawn keeps its numbers, unless they are those of others until then', () => {
 	const cast = CAST.map((name) => node(name))
 	showBoard({ nodes: [], edges: [] })
 	edit({ nodes: [...cast, node('Panel', { prompt: '@Image2 waves' })], edges: cast.map(({ id }) => wire(id)) })
-	for (const name of ['Ida', 'Rex', 'Otto']) {
+	for (const [name, text] of [
+		['Ida', '@Image2 waves'],
+		['Rex', '@Image1 waves'],
+		['Otto', '@Image2 waves'],
+	] as const) {
 		draw(name)
-		expect(promptOf()).toBe('@Image2 waves')
+		expect(promptOf()).toBe(text)
 	}
 	deleteNode('Otto')
 	expect(promptOf()).toBe('@Image1 waves')
+})
+
+test('a panel that comes with its cast names whoever is not drawn yet, where the number is that of another one', () => {
+	const cast = [node('Otto'), drawn('Rex'), drawn('Ida')]
+	showBoard({ nodes: [], edges: [] })
+	edit({ nodes: [...cast, node('Scene', { prompt: TEXT })], edges: cast.map(({ id }) => wire(id, 'Scene')) })
+	expect(promptOf('Scene')).toBe('Otto and @Image1 shake hands, @Image2 laughs')
+	draw('Otto')
+	expect(promptOf('Scene')).toBe(TEXT)
 })
 
 test.each([

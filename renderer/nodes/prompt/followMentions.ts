@@ -72,11 +72,9 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 		const text = textOf(node.data?.prompt)
 		if (!text || !mayMention(node, text)) return node
 		const [then, place] = [placeOf(node.id, before), placeOf(node.id, now)!]
-		// Templates and agents number all that they wire into a new node, whether it has been made or not.
-		if (!then && !known.has(node.id)) keepRead(node.id, readPrompt(text, place, [true, false]))
 		// A text that has changed along with the board was written for the new one.
-		const isOlder = textOf(then?.node.data?.prompt) === text
-		const prompt = then && isOlder ? rewrite(text, then, place) : text
+		const isNewer = then && textOf(then.node.data?.prompt) !== text
+		const prompt = isNewer ? text : then ? rewrite(text, then, place) : writeNew(text, place)
 		return prompt === text ? node : { ...node, ...withData(node, { prompt }) }
 	})
 	return nodes.some((node, index) => node !== now.nodes[index]) ? nodes : now.nodes
@@ -105,7 +103,7 @@ export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 		const text = place && textOf(asWritten(place.node).data?.prompt)
 		if (!text || !mayMention(place.node, text)) continue
 		const prompt = readAgain(text, place)
-		keepRead(copyId, prompt && inCopy(prompt, copyIds))
+		if (prompt) keepRead(copyId, inCopy(prompt, copyIds))
 	}
 }
 
@@ -165,13 +163,22 @@ function rewrite(text: string, then: Place, now: Place): string {
 	return textOfPrompt(written)
 }
 
+/** The prompt of a new node. Templates and agents number all that they wire into it, whether that has been made or not. */
+function writeNew(text: string, place: Place): string {
+	const { id } = place.node
+	const prompt = known.has(id) ? readAgain(text, place) : readPrompt(text, place, [true, false])
+	if (!prompt) return text
+	const written = writePrompt(prompt, place, place)
+	keepRead(id, written)
+	return textOfPrompt(written)
+}
+
 function readAgain(text: string, place: Place): ReadPrompt | undefined {
 	const read = known.get(place.node.id)?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
 	return read ?? readPrompt(text, place)
 }
 
-function keepRead(nodeId: string, prompt: ReadPrompt | undefined): void {
-	if (!prompt) return
+function keepRead(nodeId: string, prompt: ReadPrompt): void {
 	const others = (known.get(nodeId) ?? []).filter((other) => !sameJson(other, prompt))
 	known.set(nodeId, [prompt, ...others].slice(0, MOST_KNOWN))
 }

@@ -82,7 +82,6 @@ function plainNameAt({ node, board }: Place, keys: readonly string[]): string | 
 /** The same prompt where its node goes by other files: each mention has the name that its file has there. */
 export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPrompt {
 	const renewed = renewedPictures(then.node, now.node)
-	const names = namesAt(now, prompt.countsEmpty)
 	const mentioned = prompt.mentioned.map(
 		(one) =>
 			one && {
@@ -90,24 +89,33 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 				plainName: plainNameAt(then, one.keys) ?? one.plainName,
 			},
 	)
-	const pieces = prompt.pieces.map((piece, index) => pieceFor(mentioned[index], names) ?? piece)
+	const pieces = piecesAt({ ...prompt, mentioned }, now)
 	return { pieces, mentioned, countsEmpty: prompt.countsEmpty && hasEmptySources(now) }
 }
 
 const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): string | undefined =>
 	keys.map((key) => names.get(key)).find((name) => name !== undefined)
 
-/** The text that stands for something mentioned. */
-function pieceFor(mentioned: Mentioned | undefined, names: ReadonlyMap<string, string>): string | undefined {
-	const name = mentioned && nameOf(mentioned.keys, names)
-	return name ? `@${name}` : mentioned?.plainName
+/** The pieces of a prompt, with the names that its files have at this place. */
+function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): string[] {
+	const present = namesAt(place, false)
+	const expected = countsEmpty ? namesAt(place, true) : present
+	// A number that counts what is still to be made may be that of another picture until then. An order would go by that.
+	const isMisleading = mentioned.some((one) => {
+		const name = one && nameOf(one.keys, expected)
+		return name !== undefined && name !== nameOf(one!.keys, present) && [...present.values()].includes(name)
+	})
+	const names = isMisleading ? present : expected
+	return pieces.map((piece, index) => {
+		const one = mentioned[index]
+		const name = one && nameOf(one.keys, names)
+		return name ? `@${name}` : (one?.plainName ?? piece)
+	})
 }
 
 /** Whether a prompt that was read earlier has the names that its files have at this place. */
-export function isRightAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): boolean {
-	const names = namesAt(place, countsEmpty)
-	return pieces.every((piece, index) => piece === (pieceFor(mentioned[index], names) ?? piece))
-}
+export const isRightAt = (prompt: ReadPrompt, place: Place): boolean =>
+	textOfPrompt(prompt) === piecesAt(prompt, place).join('')
 
 /** The same prompt in a copy of its node. */
 export const inCopy = (prompt: ReadPrompt, copyIds: ReadonlyMap<string, string>): ReadPrompt => ({
