@@ -3,12 +3,23 @@ export function decodeText(bytes: Uint8Array): string {
 	const [first, second] = bytes
 	if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
 	if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
+	const unmarked = readUnmarkedUtf16(bytes)
+	if (unmarked !== undefined) return unmarked
 	try {
 		return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
 	} catch {
 		// Node reads "windows-1252" without its quotes and apostrophes.
 		return new TextDecoder(isWestern(bytes) ? 'windows-1254' : 'gb18030').decode(bytes)
 	}
+}
+
+/** Some programs write UTF-16 without the mark that tells the order of its bytes. */
+function readUnmarkedUtf16(bytes: Uint8Array): string | undefined {
+	// Texts in other encodings have no zero bytes.
+	if (!bytes.includes(0)) return undefined
+	const readings = ['utf-16le', 'utf-16be'].map((encoding) => new TextDecoder(encoding).decode(bytes))
+	// In the wrong order, these common characters never appear.
+	return readings.find((text) => /[\n ，。]/.test(text) && !text.includes('\0'))
 }
 
 /** Accents and quotes stand alone between letters, where a Chinese character takes two bytes. */
