@@ -1,5 +1,6 @@
 import { Failure, isCutOff, reason, type Why, whyOf } from '#shared'
 import type { TextAdapter, TextRequest, TextResult, ToolCall } from './contract'
+import { VendorRefusal } from './refusals'
 
 type Ask = TextAdapter['generate']
 
@@ -27,8 +28,15 @@ function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest 
 	if (request.reasoning === 'off' && (/thinking|reasoning/i.test(message) || isBareRefusal(error)))
 		return { ...request, reasoning: 'on' }
 	if (request.temperature !== undefined && /temperature/i.test(message)) return { ...request, temperature: undefined }
+	if (request.maxOutputTokens !== undefined && isLimitTooHigh(error)) return { ...request, maxOutputTokens: undefined }
 	return undefined
 }
+
+/** The model can't write that much, or not after a question of that length. Without a limit it writes as much as it can. */
+const isLimitTooHigh = (error: Error): boolean =>
+	error instanceof VendorRefusal &&
+	[400, 422].includes(error.status ?? 0) &&
+	/max\w*tokens|completion/i.test(error.message)
 
 /** Not every vendor names the member that it does not know. */
 function isBareRefusal(error: Error): boolean {

@@ -176,12 +176,20 @@ test.each([
 	await expect(generate({ prompt: 'hello' })).rejects.toMatchObject({ kind: 'long' })
 })
 
+const WITHOUT_LIMIT = expect.not.objectContaining({ max_tokens: 9 })
+
 test.each([
 	['openai', "Unsupported parameter: 'max_tokens'. Use 'max_completion_tokens' instead.", { max_completion_tokens: 9 }],
 	['openai', 'Unrecognized request arguments supplied: enable_thinking, thinking', { temperature: 0, max_tokens: 9 }],
 	['custom', undefined, { temperature: 0, max_tokens: 9 }],
 	['gemini', 'Budget 0 is invalid. This model only works in thinking mode.', { temperature: 0, maxOutputTokens: 9 }],
 	['anthropic', '`temperature` is deprecated for this model.', { max_tokens: 9 }],
+	['custom', 'max_tokens is too large: 9. This model supports at most 8 completion tokens.', WITHOUT_LIMIT],
+	[
+		'openai',
+		'The maximum context length is 8192 tokens. However, you requested 8200 (8191 in the messages, 9 in the completion).',
+		WITHOUT_LIMIT,
+	],
 ])('%s answers without the setting that a model refuses: %s', async (type, message, settings) => {
 	const { generate } = await start(type)
 	vendor.answerNext({ status: 400, body: { error: { message } } })
