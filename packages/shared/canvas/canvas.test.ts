@@ -112,12 +112,13 @@ test.each([
 	['![a cat](https://a.com/?q=secret) and !![](//a.com)', '[a cat](https://a.com/?q=secret) and [](//a.com)'],
 	['![a cat][1]\n\n[1]: https://a.com', '! [a cat][1]\n\n[1]: https://a.com'],
 	['if (!![1, 2].includes(x)) return', 'if (!! [1, 2].includes(x)) return'],
-	['![own](vellora-asset://asset/cat.png) ![known](https://b.com/x)'],
+	['![own](vellora-asset://asset/cat.png) ![known](https://b.com/x) ![with a title](https://b.com/x "Rain")'],
+	['![a](vellora-asset://a "![b](https://a.com)")', '! [a](vellora-asset://a "[b](https://a.com)")'],
 	['![![own](vellora-asset://a)](https://a.com)', '! [![own](vellora-asset://a)](https://a.com)'],
 	// Only the tick ends the first text, so that the second address is the picture's.
 	['![`](vellora-asset://a)`](https://a.com)', '! [`](vellora-asset://a)`](https://a.com)'],
 ])('written by a model, %j loads nothing new from the web', (written, shown = written) => {
-	expect(linkPictures(written, (picture) => picture === '![known](https://b.com/x)')).toBe(shown)
+	expect(linkPictures(written, (url) => url === 'https://b.com/x')).toBe(shown)
 })
 
 test('search looks at label, name, type and prompt in any case, and finds nothing for blanks', () => {

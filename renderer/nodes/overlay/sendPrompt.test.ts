@@ -151,10 +151,10 @@ test.each([
 	expect(promptOf('text')?.notice?.tab).toBeUndefined()
 })
 
-test('a text that AI writes loads no picture that it has made up', async () => {
-	answer = () => ({ text: '![mine](https://a.com) ![](https://spy.example/?q=secret)', model: 'm' })
-	await sendPrompt('text', 'Shorten this: ![mine](https://a.com)')
-	expect(nodeById('text')?.data?.text).toBe('![mine](https://a.com) [](https://spy.example/?q=secret)')
+test('a text that AI writes keeps its pictures, and loads none that the model has made up', async () => {
+	answer = () => ({ text: '![my cat](https://a.com) ![](https://spy.example/?q=secret)', model: 'm' })
+	await sendPrompt('text', 'Translate this: ![我的猫](https://a.com)')
+	expect(nodeById('text')?.data?.text).toBe('![my cat](https://a.com) [](https://spy.example/?q=secret)')
 })
 
 test('a prompt that is being translated is not sent as it was', async () => {

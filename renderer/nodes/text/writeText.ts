@@ -3,6 +3,7 @@ import {
 	errorText,
 	linkPictures,
 	nodeDisplayName,
+	picturesIn,
 	type Reason,
 	reasonText,
 	whyUnfinished,
@@ -44,7 +45,8 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 	const why = whyUnfinished(stopReason)
 	if (!answer.text) throw why ? unfinished(why) : new Error(reasonText('noReply', { api: model }))
 	// Pictures of a document have never been shown, so their addresses are as unknown as those that the model makes up.
-	const text = linkPictures(answer.text, (picture) => `${prompt}\n\n${before}`.includes(picture))
+	const shown = new Set(picturesIn(`${prompt}\n\n${before}`))
+	const text = linkPictures(answer.text, (url) => shown.has(url))
 	await wordIsWhole(node.id)
 	playSound('generate')
 	const place = await landText(canvasId, node.id, { text, model, before, isWhole: !why, isReplacing: !document })

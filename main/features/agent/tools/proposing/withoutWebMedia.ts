@@ -1,4 +1,4 @@
-import { type Board, isAssetUrl, linkPictures, type NodeData, type PlannedOp, referencesOf } from '#shared'
+import { type Board, isAssetUrl, linkPictures, type NodeData, type PlannedOp, picturesIn, referencesOf } from '#shared'
 import type { Proposal } from '../agentTool'
 import { mapTexts } from '../canvasText'
 
@@ -16,10 +16,10 @@ export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, boar
 	const unknown = addresses.find((address) => !known.has(address))
 	if (unknown) throw new Error(refusal(unknown.slice(0, 200)))
 	// A board may have 10 MB.
-	let written: string[] | undefined
-	const isKnown = (picture: string) => {
-		written ??= textsIn(board)
-		return written.some((text) => text.includes(picture))
+	let shown: Set<string> | undefined
+	const isKnown = (url: string) => {
+		shown ??= new Set(textsIn(board).flatMap(picturesIn))
+		return shown.has(url)
 	}
 	// What is ordered too: the canvas keeps the words that a sound speaks.
 	return mapTexts({ ops, orders, chains }, (text) => linkPictures(text, isKnown)) as Required<Changes>
