@@ -5,7 +5,7 @@ const CUT_OFF = ['length', 'max_tokens', 'max_output_tokens', 'model_length', 'm
 /** A check of contents, or trouble at the vendor. */
 const BROKEN_OFF = [
 	...['content_filter', 'sensitive', 'refusal', 'safety', 'recitation', 'blocklist', 'prohibited_content', 'spii'],
-	...['incomplete', 'network_error', 'insufficient_system_resource'],
+	...['incomplete', 'error', 'network_error', 'insufficient_system_resource'],
 ]
 
 /** Whether a text model ended there because it may write no more. */
