@@ -111,6 +111,16 @@ test.each<[string, NodeData, unknown[]]>([
 	expect(texts().slice(0, after.length)).toEqual(after)
 })
 
+test('the name of an unfinished text says so once, and no longer when the text is whole', async () => {
+	updateNode('text', { name: 'Letter (unfinished)' })
+	answer = () => ({ text: 'Half', model: 'm', stopReason: 'length' })
+	await sendPrompt('text', 'Write on')
+	expect(useCanvas.getState().nodes.at(-1)?.name).toBe('Letter (unfinished)')
+	answer = () => ({ text: 'All of it', model: 'm', stopReason: 'stop' })
+	await sendPrompt('text', 'Write on')
+	expect(nodeById('text')).toMatchObject({ name: 'Letter', data: { text: 'All of it' } })
+})
+
 test('half a translation leaves the prompt as it was written', async () => {
 	answer = () => ({ text: 'A cat on', model: 'm', stopReason: 'MAX_TOKENS' })
 	expect(await translatePrompt('a', '屋顶上的猫')).toBeUndefined()

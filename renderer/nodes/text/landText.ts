@@ -63,7 +63,9 @@ export async function landText(
 const keepsItsOwn = (node: CanvasNode, { isReplacing, isWhole }: Answer): boolean =>
 	documentOf(node) !== undefined || (!(isReplacing && isWhole) && nodeText(node).trim() !== '')
 
-/** The name tells people later that the text is no whole one. */
+/** Stands at the end of a node's name as long as the node's text is unfinished. */
+const unfinishedMark = () => translateStored('textBody.unfinished')
+
 const inNewNode = (
 	template: CanvasNode,
 	source: CanvasNode,
@@ -71,14 +73,15 @@ const inNewNode = (
 ): Partial<CanvasNode> => ({
 	...withText(template, text, { model, mode: 'display' }),
 	height: TEXT_HEIGHT,
-	...(!isWhole && { name: translateStored('textBody.unfinished', { name: nodeDisplayName(source) }) }),
+	...(!isWhole && { name: nodeDisplayName(source).replace(unfinishedMark(), '') + unfinishedMark() }),
 })
 
-function inNode(node: CanvasNode, { text, model, before }: Answer): Partial<CanvasNode> {
+function inNode(node: CanvasNode, { text, model, before, isWhole }: Answer): Partial<CanvasNode> {
 	const now = nodeText(node)
 	const mode = isTypedInto(node.id) ? 'input' : 'display'
 	return {
 		height: node.data?.userSized ? node.height : TEXT_HEIGHT,
 		...withText(node, now === before || !now ? text : `${now}\n\n${text}`, { model, mode }),
+		...(isWhole && node.name && { name: node.name.replace(unfinishedMark(), '') }),
 	}
 }

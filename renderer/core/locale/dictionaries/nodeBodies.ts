@@ -77,7 +77,7 @@ export const nodeBodies = {
 		'"{name}" can\'t be used. Choose a text, Word, PDF, e-book or screenplay file.',
 	],
 	'textBody.docUploaded': ['{size} · 上传成功', '{size} · Uploaded successfully'],
-	'textBody.unfinished': ['{name}（未写完）', '{name} (unfinished)'],
+	'textBody.unfinished': ['（未写完）', ' (unfinished)'],
 	'textBody.docFallback': ['文档资产', 'Document asset'],
 	'textBody.removeDoc': ['移除文档', 'Remove document'],
 	'textBody.menu.gear': ['菜单 ⚙', 'Menu ⚙'],
