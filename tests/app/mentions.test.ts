@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Page } from 'puppeteer-core'
 import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Board } from '#shared'
@@ -36,24 +37,26 @@ test('whoever is mentioned goes into the order, though the cast has changed whil
 		names.map((sourceId) => ({ id: `${sourceId}-${targetId}`, sourceId, targetId })),
 	)
 	settleUser(userData, { nodes: [...cast, ...panels], edges: wires })
-	const { page } = await openCanvas(userData)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', {
 		...{ id: 'o', type: 'doubao', apiKey: 'key-1', apiHost: `${vendor.url}/api/v3`, isDefault: true },
 	})
 	const written = () => page.$eval(FIELD, (field) => (field as HTMLTextAreaElement).value)
 	const reads = (text: string) => vi.waitFor(async () => expect(await written()).toBe(text), 10_000)
 	const stored = () => call<Board>(page, 'canvas.load', {})
-	/** Another window deletes somebody. */
+	/** Another window changes the board. That has to wait until the app has saved what it opened. */
+	const change = (page: Page, changed: (board: Board) => Partial<Board>) =>
+		vi.waitFor(async () => {
+			const { updatedAt, ...board } = await call<Board>(page, 'canvas.load', {})
+			const canvasId = 'default-canvas'
+			const saved = call(page, 'canvas.save', { ...board, ...changed(board), canvasId, basedOn: updatedAt })
+			expect(await saved).toMatchObject({ success: true })
+		}, 10_000)
 	const remove = async (name: string) => {
-		const { nodes, edges, updatedAt, ...board } = await stored()
-		const left = {
+		await change(page, ({ nodes, edges }) => ({
 			nodes: nodes.filter(({ id }) => id !== name),
 			edges: edges.filter(({ sourceId }) => sourceId !== name),
-		}
-		const canvasId = 'default-canvas'
-		expect(await call(page, 'canvas.save', { ...board, ...left, canvasId, basedOn: updatedAt })).toMatchObject({
-			success: true,
-		})
+		}))
 		await page.waitForSelector(`[data-node-id="${name}"]`, { hidden: true })
 	}
 
@@ -85,4 +88,19 @@ test('whoever is mentioned goes into the order, though the cast has changed whil
 	})
 	const next = (await stored()).nodes.find(({ id }) => id === 'Next')
 	expect(next!.data).toMatchObject({ prompt: 'By @Image1: @Image2' })
+
+	const before = await stored()
+	await remove('Ida')
+	await vi.waitFor(async () => expect(JSON.stringify(await stored())).toContain('By @Image1: Ida'), 10_000)
+	await app.quit()
+	const { page: later } = await openCanvas(userData)
+	await change(later, ({ nodes, edges }) => ({
+		nodes: [...nodes, ...before.nodes.filter(({ id }) => id === 'Ida')],
+		edges: [...edges, ...before.edges.filter(({ sourceId }) => sourceId === 'Ida')],
+	}))
+	await later.waitForSelector('[data-node-id="Ida"]')
+	await vi.waitFor(async () => {
+		const { nodes } = await call<Board>(later, 'canvas.load', {})
+		expect(nodes.find(({ id }) => id === 'Next')!.data).toMatchObject({ prompt: 'By @Image1: @Image2' })
+	}, 10_000)
 }, 90_000)

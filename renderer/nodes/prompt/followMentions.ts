@@ -1,6 +1,5 @@
-import { type CanvasNode, sameJson } from '#shared'
+import type { CanvasNode } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
-import { HISTORY_LIMIT } from '../../canvas/history/createCanvasHistory'
 import { asWritten } from '../../canvas/registry/nodeRegistry'
 import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type WiredBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
@@ -10,7 +9,6 @@ import { usePrompts } from '../overlay/promptState'
 import {
 	caretAfter,
 	inCopy,
-	isRightAt,
 	type Place,
 	type ReadPrompt,
 	readPrompt,
@@ -18,12 +16,7 @@ import {
 	writeForPiece,
 	writePrompt,
 } from './mentionedPictures'
-
-/** What the prompts of each node mention. Only this tells that a plain name was a mention, and can be one again. */
-const known = new Map<string, ReadPrompt[]>()
-
-/** Prompts that are kept for each node. Every undo step may hold another text. */
-const MOST_KNOWN = 2 * HISTORY_LIMIT
+import { hasReadPrompts, keepRead, readAgain } from './readPrompts'
 
 /** The last place of each deleted node that has a draft. Undo brings the node back, and the draft was written for there. */
 const lastPlaces = new Map<string, Place>()
@@ -132,7 +125,7 @@ const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
 const lendsAlike = (a: CanvasNode, b: CanvasNode): boolean => a.data === b.data && a.type === b.type && a.id === b.id
 
 function mayMention(node: CanvasNode, text: string): boolean {
-	if (!text.includes('@') && !known.has(node.id)) return false
+	if (!text.includes('@') && !hasReadPrompts(node.id)) return false
 	const kind = kindOfNode(node)
 	return generationOf(kind) !== undefined && takesOf(kind.types[0]!).includes('image')
 }
@@ -166,21 +159,11 @@ function rewrite(text: string, then: Place, now: Place): string {
 /** The prompt of a new node. Templates and agents number all that they wire into it, whether that has been made or not. */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node
-	const prompt = known.has(id) ? readAgain(text, place) : readPrompt(text, place, [true, false])
+	const prompt = hasReadPrompts(id) ? readAgain(text, place) : readPrompt(text, place, [true, false])
 	if (!prompt) return text
 	const written = writePrompt(prompt, place, place)
 	keepRead(id, written)
 	return textOfPrompt(written)
-}
-
-function readAgain(text: string, place: Place): ReadPrompt | undefined {
-	const read = known.get(place.node.id)?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
-	return read ?? readPrompt(text, place)
-}
-
-function keepRead(nodeId: string, prompt: ReadPrompt): void {
-	const others = (known.get(nodeId) ?? []).filter((other) => !sameJson(other, prompt))
-	known.set(nodeId, [prompt, ...others].slice(0, MOST_KNOWN))
 }
 
 /** Shows the rewritten text before React does, which would put the caret at its end. */

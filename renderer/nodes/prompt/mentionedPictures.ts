@@ -102,8 +102,9 @@ function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place):
 	const expected = countsEmpty ? namesAt(place, true) : present
 	// A number that counts what is still to be made may be that of another picture until then. An order would go by that.
 	const isMisleading = mentioned.some((one) => {
-		const name = one && nameOf(one.keys, expected)
-		return name !== undefined && name !== nameOf(one!.keys, present) && [...present.values()].includes(name)
+		if (!one) return false
+		const name = nameOf(one.keys, expected)
+		return name !== undefined && name !== nameOf(one.keys, present) && [...present.values()].includes(name)
 	})
 	const names = isMisleading ? present : expected
 	return pieces.map((piece, index) => {
@@ -112,6 +113,10 @@ function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place):
 		return name ? `@${name}` : (one?.plainName ?? piece)
 	})
 }
+
+/** Whether a plain name stands in the text for something that was mentioned. */
+export const namesLost = ({ pieces, mentioned }: ReadPrompt): boolean =>
+	mentioned.some((one, index) => one && one.plainName === pieces[index])
 
 /** Whether a prompt that was read earlier has the names that its files have at this place. */
 export const isRightAt = (prompt: ReadPrompt, place: Place): boolean =>
