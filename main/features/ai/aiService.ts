@@ -1,7 +1,7 @@
 import { type TextResult, textAdapterFor } from '#ai'
 import { type CanvasOp, Failure, reason, whyUnfinished } from '#shared'
 import { buildSkillPipeline, runSkillPipeline } from '#skills'
-import { askForText } from '../providers/findServing'
+import { askForText, type Choice } from '../providers/findServing'
 import { outputLimitOf } from '../providers/store'
 import { extractJson, stripThinking } from './jsonExtract'
 import type { GraphGeneration, TextGeneration } from './requests'
@@ -12,14 +12,14 @@ export interface GeneratedText extends TextResult {
 	model: string
 }
 
-export async function generateText(request: TextGeneration): Promise<GeneratedText> {
-	const { providerId, model, skills, skillOptions, ...asked } = request
+export async function generateText(request: TextGeneration & Pick<Choice, 'isAgreed'>): Promise<GeneratedText> {
+	const { providerId, model, isAgreed, skills, skillOptions, ...asked } = request
 	let { prompt = '' } = asked
 	if (prompt) {
 		const { pipeline } = buildSkillPipeline({ skills, skillOptions }, 'text')
 		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
 	}
-	return askForText({ providerId, modelId: model }, async ({ context, modelId, ...server }) => {
+	return askForText({ providerId, modelId: model, isAgreed }, async ({ context, modelId, ...server }) => {
 		const limits = [asked.maxOutputTokens, await outputLimitOf(server.providerId, modelId)].filter(
 			(limit) => limit !== undefined,
 		)

@@ -3,13 +3,15 @@ import { errorText, isCutOff, isReason, reason, reasonText, sentenceOf, withDeta
 import { isJson } from '../../core/jsonFile'
 import { type GeneratedText, generateText } from '../ai/aiService'
 import type { TextGeneration } from '../ai/requests'
+import type { Choice } from '../providers/findServing'
 
 export type JsonObjectResult<Value> =
 	| { success: true; value: Value }
 	/** `isCutOff`: the model had more to read or to say than it may. */
 	| { success: false; raw: string; error: string; isCutOff: boolean }
 
-type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> & { schema: Schema }
+type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> &
+	Pick<Choice, 'isAgreed'> & { schema: Schema }
 
 /** Asks the text model once for an object of a certain form; throws only when it gives no answer at all. */
 export async function generateJsonObject<Schema extends z.ZodType>({

@@ -1,11 +1,14 @@
 import { expect, test, vi } from 'vitest'
-import { PassingError, VendorRefusal } from '#ai'
+import { PassingError, registerVendorAdapters, VendorRefusal } from '#ai'
 import { blankShot } from '#shared'
+import { setRoute } from '../providers/routes'
+import { upsertProvider } from '../providers/store'
 import { toDraft } from './draft'
 import type { generateJsonObject } from './generateJsonObject'
 import { readScenes } from './readScenes'
 import { resegmentScene } from './resegmentScene'
 import { buildScenePrompt } from './scriptSchema'
+import { chooseTextModel } from './textModel'
 
 type Answer = Awaited<ReturnType<typeof generateJsonObject>>
 const unusable: Answer = { success: false, raw: '', error: 'schema validation failed', isCutOff: false }
@@ -98,4 +101,19 @@ test('a run that is cancelled asks for nothing more', async () => {
 test('who says whether a shot still holds is told all that it takes from its scene', () => {
 	const shot = { ...blankShot(), number: 1, desc: 'Mara waits', props: ['a red lamp'] }
 	expect(buildScenePrompt({ heading: 'INT. A', lead: '', body: 'A blue lamp.', shots: [shot] })).toContain('a red lamp')
+})
+
+test('a screenplay that a chosen provider has begun to read goes to no other one', async () => {
+	const write = vi.fn(async () => ({ text: '' }))
+	registerVendorAdapters({ writer: { text: () => ({ generate: write }) } })
+	const [own, paid] = ['own', 'paid'].map((id) => ({ id, type: 'writer', name: id, apiKey: 'key' }))
+	for (const provider of [own!, paid!]) await upsertProvider(provider)
+	await setRoute({ task: 'text', providerId: 'paid', modelId: 'big' })
+	const choice = { providerId: 'own', model: 'local' }
+	const begun = await chooseTextModel(choice)
+	expect(begun).toMatchObject(choice)
+	await upsertProvider({ ...own!, enabled: false })
+	await expect(readScenes(seven, begun)).rejects.toThrow('own is switched off')
+	expect(write).not.toHaveBeenCalled()
+	expect(await chooseTextModel(choice)).toMatchObject({ providerId: 'paid' })
 })

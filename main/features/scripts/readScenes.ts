@@ -1,5 +1,6 @@
 import { classifyHttpStatus, PassingError, VendorRefusal } from '#ai'
 import type { ParsedShot } from '#shared'
+import type { Choice } from '../providers/findServing'
 import { askInParts, UnusableAnswerError } from './askInParts'
 import type { DraftScene } from './draft'
 import { generateJsonObject } from './generateJsonObject'
@@ -21,8 +22,7 @@ export interface ReadScene extends Omit<SceneAnswer, 'shots'> {
 	known?: number[]
 }
 
-interface ReadOptions {
-	providerId?: string
+interface ReadOptions extends Pick<Choice, 'providerId' | 'isAgreed'> {
 	model?: string
 	/** Nothing more is asked for once it fires. */
 	signal?: AbortSignal
@@ -50,7 +50,7 @@ export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {
 }
 
 async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outcome> {
-	const { providerId, model, signal, generate = generateJsonObject } = options
+	const { providerId, model, isAgreed, signal, generate = generateJsonObject } = options
 	const { text, heading, body, shots = [] } = scene
 	const ask = (part: string) => {
 		signal?.throwIfAborted()
@@ -64,6 +64,7 @@ async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outc
 			schema: shots.length > 0 ? ChangedSceneAnswer : SceneAnswer,
 			providerId,
 			model,
+			isAgreed,
 		})
 	}
 	try {

@@ -1,13 +1,15 @@
-import { resolveRoute } from '../providers/routes'
+import { type Choice, findMaker } from '../providers/findServing'
 
-interface TextModel {
-	providerId?: string
+interface TextModel extends Pick<Choice, 'providerId' | 'isAgreed'> {
 	model?: string
 }
 
-/** Half a choice gives way to the text route, if there is one. */
+/**
+ * The provider and the model that read all scenes of a screenplay. Half a choice gives way to the text route. Once reading has
+ * begun no other provider takes over, because a user who has chosen Ollama pays nothing, and sends the text to nobody.
+ */
 export async function chooseTextModel({ providerId, model }: TextModel): Promise<TextModel> {
-	if (providerId && model) return { providerId, model }
-	const route = await resolveRoute('text').catch(() => undefined)
-	return route ? { providerId: route.providerId, model: route.modelId } : { providerId, model }
+	const choice = providerId && model ? { providerId, modelId: model } : {}
+	const maker = await findMaker('text', choice, 'words').catch(() => undefined)
+	return maker ? { providerId: maker.providerId, model: maker.modelId, isAgreed: true } : { providerId, model }
 }
