@@ -39,6 +39,12 @@ const TEXT = '@Image1 and @Image2 shake hands, @Image3 laughs'
 const promptOf = (id = 'Panel') => nodeById(id)?.data?.prompt
 const draftOf = (id = 'Panel') => usePrompts.getState()[id]?.draft
 
+/** The panel's prompt in a template of these nodes. */
+function templateOf(ids: string[], panel = 'Panel') {
+	const template = macroFromSelection(useCanvas.getState(), ids, { name: '', description: '', category: '', tags: [] })
+	return template?.nodes.find(({ label }) => label === panel)?.data?.prompt
+}
+
 /** Three characters lead to a panel. What is written there was not sent, too. */
 function show(prompt = TEXT, cast = CAST.map((name) => drawn(name))): void {
 	showBoard({ nodes: [...cast, node('Panel', { prompt })], edges: cast.map(({ id }) => wire(id)) })
@@ -169,6 +175,8 @@ test('a panel that comes with its cast names whoever is not drawn yet, where the
 	showBoard({ nodes: [], edges: [] })
 	edit({ nodes: [...cast, node('Scene', { prompt: TEXT })], edges: cast.map(({ id }) => wire(id, 'Scene')) })
 	expect(promptOf('Scene')).toBe('Otto and @Image1 shake hands, @Image2 laughs')
+	expect(templateOf(['Scene', ...CAST], 'Scene')).toBe(TEXT)
+	expect(templateOf(['Scene'], 'Scene')).toBe('Otto and @Image1 shake hands, @Image2 laughs')
 	draw('Otto')
 	expect(promptOf('Scene')).toBe(TEXT)
 })
@@ -193,8 +201,7 @@ test.each([
 ])('a template of %j asks for whoever is missing by numbers of their own', (ids, text) => {
 	show()
 	changePrompt('Panel', { draft: undefined })
-	const template = macroFromSelection(useCanvas.getState(), ids, { name: '', description: '', category: '', tags: [] })
-	expect(template?.nodes.find(({ label }) => label === 'Panel')?.data?.prompt).toBe(text)
+	expect(templateOf(ids)).toBe(text)
 })
 
 test('numbers for which nothing is connected stay until all are, also when connecting something is undone', () => {

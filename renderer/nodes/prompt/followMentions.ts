@@ -16,7 +16,7 @@ import {
 	writeForPiece,
 	writePrompt,
 } from './mentionedPictures'
-import { hasReadPrompts, keepRead, readAgain } from './readPrompts'
+import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
 
 /** The last place of each deleted node that has a draft. Undo brings the node back, and the draft was written for there. */
 const lastPlaces = new Map<string, Place>()
@@ -95,8 +95,8 @@ export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 		const place = placeOf(id, useCanvas.getState())
 		const text = place && textOf(asWritten(place.node).data?.prompt)
 		if (!text || !mayMention(place.node, text)) continue
-		const prompt = readAgain(text, place)
-		if (prompt) keepRead(copyId, inCopy(prompt, copyIds))
+		const prompt = recallPrompt(text, place)
+		if (prompt) rememberPrompt(copyId, inCopy(prompt, copyIds))
 	}
 }
 
@@ -105,7 +105,7 @@ export function withMentionsInPiece(piece: WiredBoard, whole: WiredBoard): Canva
 	return piece.nodes.map((node) => {
 		const [text, then] = [textOf(node.data?.prompt), placeOf(node.id, whole)]
 		if (!text || !then || !mayMention(node, text)) return node
-		const read = readPrompt(text, then)
+		const read = recallPrompt(text, then)
 		return read ? { ...node, ...withData(node, { prompt: writeForPiece(read, placeOf(node.id, piece)!) }) } : node
 	})
 }
@@ -125,7 +125,7 @@ const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
 const lendsAlike = (a: CanvasNode, b: CanvasNode): boolean => a.data === b.data && a.type === b.type && a.id === b.id
 
 function mayMention(node: CanvasNode, text: string): boolean {
-	if (!text.includes('@') && !hasReadPrompts(node.id)) return false
+	if (!text.includes('@') && !hasRemembered(node.id)) return false
 	const kind = kindOfNode(node)
 	return generationOf(kind) !== undefined && takesOf(kind.types[0]!).includes('image')
 }
@@ -148,10 +148,10 @@ function goesBySame({ node, board }: Place, other: Place): boolean {
 
 function rewrite(text: string, then: Place, now: Place): string {
 	if (goesBySame(then, now)) return text
-	const prompt = readAgain(text, then)
+	const prompt = recallPrompt(text, then)
 	if (!prompt) return text
 	const written = writePrompt(prompt, then, now)
-	keepRead(now.node.id, written)
+	rememberPrompt(now.node.id, written)
 	keepCaret(now.node.id, prompt, written)
 	return textOfPrompt(written)
 }
@@ -159,10 +159,10 @@ function rewrite(text: string, then: Place, now: Place): string {
 /** The prompt of a new node. Templates and agents number all that they wire into it, whether that has been made or not. */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node
-	const prompt = hasReadPrompts(id) ? readAgain(text, place) : readPrompt(text, place, [true, false])
+	const prompt = hasRemembered(id) ? recallPrompt(text, place) : readPrompt(text, place, [true, false])
 	if (!prompt) return text
 	const written = writePrompt(prompt, place, place)
-	keepRead(id, written)
+	rememberPrompt(id, written)
 	return textOfPrompt(written)
 }
 

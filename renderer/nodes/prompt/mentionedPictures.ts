@@ -1,5 +1,5 @@
 import { type Asset, type CanvasNode, lentTo, nodeDisplayName, pendingAssetUrl } from '#shared'
-import { textsOf } from '../nodeFields'
+import { textsOf, unique } from '../nodeFields'
 import { assetSoonOf, lentKinds, namedRefs, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { MENTION } from './mentions'
 
@@ -136,16 +136,16 @@ export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): st
 	// Templates are saved without generated pictures, so wired nodes count whether they have one or not.
 	const names = namesAt(now, true)
 	const taken = new Set(names.values())
-	const keysByPiece = new Map(pieces.map((piece, index) => [piece, mentioned[index]?.keys]))
-	const newPieces = new Map<string, string>()
-	for (const piece of [...keysByPiece.keys()].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))) {
-		const keys = keysByPiece.get(piece)
-		if (!keys) continue
-		const name = nameOf(keys, names) ?? firstFree(piece.slice(1), taken)
+	const written = mentioned.map((one) => one && nameOf(one.keys, names))
+	const isMissing = (piece: string, index: number) =>
+		mentioned[index] && !written[index] && piece !== mentioned[index].plainName
+	const numbers = new Map<string, string>()
+	for (const piece of unique(pieces.filter(isMissing)).sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))) {
+		const name = firstFree(piece.slice(1), taken)
 		taken.add(name)
-		newPieces.set(piece, `@${name}`)
+		numbers.set(piece, `@${name}`)
 	}
-	return pieces.map((piece) => newPieces.get(piece) ?? piece).join('')
+	return pieces.map((piece, index) => (written[index] ? `@${written[index]}` : (numbers.get(piece) ?? piece))).join('')
 }
 
 function firstFree(name: string, taken: ReadonlySet<string>): string {

@@ -3,7 +3,7 @@ import { HISTORY_LIMIT } from '../../canvas/history/createCanvasHistory'
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import { isRightAt, namesLost, type Place, type ReadPrompt, readPrompt, textOfPrompt } from './mentionedPictures'
 
-const STORAGE_KEY = 'vellora:read-prompts'
+const STORAGE_KEY = 'vellora:prompt-mentions'
 /** Every undo step may hold another text of the same node. */
 const MOST_OF_NODE = 2 * HISTORY_LIMIT
 /** The node's prompt and its draft. */
@@ -14,22 +14,24 @@ const MOST_STORED_NODES = 1000
  * What the prompts of each node mention, the latest first. Only this tells that a plain name was a mention, and can be one
  * again.
  */
-const read = new Map<string, ReadPrompt[]>(Object.entries(Object(parseJson(readStored(STORAGE_KEY)))))
+const remembered = new Map<string, ReadPrompt[]>(Object.entries(Object(parseJson(readStored(STORAGE_KEY)))))
 
 let isStoring = false
 
-export const hasReadPrompts = (nodeId: string): boolean => read.has(nodeId)
+export const hasRemembered = (nodeId: string): boolean => remembered.has(nodeId)
 
-/** What a text of this node mentions, as far as that is known or can be read from it. */
-export function readAgain(text: string, place: Place): ReadPrompt | undefined {
-	const known = read.get(place.node.id)?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
+/** What a text of the node at this place mentions: as it is remembered, else as the text itself tells. */
+export function recallPrompt(text: string, place: Place): ReadPrompt | undefined {
+	const known = remembered
+		.get(place.node.id)
+		?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
 	return known ?? readPrompt(text, place)
 }
 
-export function keepRead(nodeId: string, prompt: ReadPrompt): void {
-	const others = (read.get(nodeId) ?? []).filter((other) => !sameJson(other, prompt))
-	read.delete(nodeId)
-	read.set(nodeId, [prompt, ...others].slice(0, MOST_OF_NODE))
+export function rememberPrompt(nodeId: string, prompt: ReadPrompt): void {
+	const others = (remembered.get(nodeId) ?? []).filter((other) => !sameJson(other, prompt))
+	remembered.delete(nodeId)
+	remembered.set(nodeId, [prompt, ...others].slice(0, MOST_OF_NODE))
 	if (!isStoring) setTimeout(store)
 	isStoring = true
 }
@@ -37,7 +39,7 @@ export function keepRead(nodeId: string, prompt: ReadPrompt): void {
 /** Stores the prompts with plain names. All others can be read from their text after a restart. */
 function store(): void {
 	isStoring = false
-	const lost = [...read].flatMap(([nodeId, prompts]) => {
+	const lost = [...remembered].flatMap(([nodeId, prompts]) => {
 		const latest = prompts.slice(0, MOST_STORED_OF_NODE).filter(namesLost)
 		return latest.length > 0 ? [[nodeId, latest]] : []
 	})
