@@ -2,6 +2,7 @@ import { MissingVendorError } from '#ai'
 import {
 	errorText,
 	Failure,
+	findReason,
 	hasEnded,
 	type JobRecord,
 	jobPhase,
@@ -92,6 +93,10 @@ interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 
 const hasWaited = ({ missingMs = 0 }: Run<unknown>): boolean => missingMs >= PLUGIN_WAIT_MS
 
+/** Does the job say that it waits for its provider, or for the plugin that knows its type? */
+const saysMissing = ({ error = '' }: JobRecord): boolean =>
+	['providerGone', 'noProcessor'].includes(findReason(error)?.name ?? '')
+
 /** Nobody has been asked for it. */
 const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
 
@@ -171,15 +176,18 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		try {
 			const outcome = await step(job, run)
 			run.missingMs = undefined
-			return outcome
+			return saysMissing(job) ? { ...outcome, patch: { error: undefined, ...outcome.patch } } : outcome
 		} catch (error) {
 			if (!(error instanceof MissingVendorError)) throw error
 			// Whoever waits for the answer hears at once what is missing.
-			const isAwaited = isStarting && job.origin !== 'caller' && (await deps.mayVendorsCome())
+			const isExpected = await deps.mayVendorsCome()
+			const isAwaited = isStarting && job.origin !== 'caller' && isExpected
 			const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
 			if (!mayCome) throw error
 			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
-			return { patch: { status: job.status }, delayMs: PLUGIN_RETRY_MS }
+			// Without a plugin to wait for, only the user can bring the provider back.
+			const told = !isExpected && { error: errorText(error) }
+			return { patch: { status: job.status, ...told }, delayMs: PLUGIN_RETRY_MS }
 		}
 	}
 

@@ -676,17 +676,24 @@ test('films that the vendor of a plugin makes wait two minutes for their plugin;
 	expect(backend.submit).toHaveBeenCalledTimes(1)
 })
 
-test('nobody waits at the start for a vendor that no plugin could bring; what it has taken is still asked for', async () => {
-	const { engine, store, processor, pass } = newEngine({ mayVendorsCome: false })
+test('nobody waits at the start for a vendor that no plugin could bring; what it has taken waits, says why, and is fetched', async () => {
+	const { engine, store, processor, backend, pass } = newEngine({ mayVendorsCome: false })
 	await store.create(job({ id: 'new', status: 'queued' }))
 	await store.create(job({ id: 'taken', vendorTaskId: 'taken', firstSubmitAt: 1_000_000 }))
-	processor.resolve.mockRejectedValue(new MissingVendorError('gone'))
+	const resolve = processor.resolve.getMockImplementation()!
+	const gone = reason('providerGone', { provider: 'filmhouse' })
+	processor.resolve.mockRejectedValue(new MissingVendorError(gone))
 	await engine.recover()
 	await pass(2 * SECOND)
+	const error = 'Provider "filmhouse" not found'
 	expect([await store.get('new'), await store.get('taken')]).toMatchObject([
-		{ status: 'failed', error: 'gone' },
-		{ status: 'active' },
+		{ status: 'failed', error },
+		{ status: 'active', error },
 	])
+	processor.resolve.mockImplementation(resolve)
+	await pass(4 * SECOND)
+	expect(backend.poll).toHaveBeenCalled()
+	expect((await store.get('taken'))?.error).toBeUndefined()
 })
 
 test.each([
