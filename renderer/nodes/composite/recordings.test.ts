@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { renderHook, waitFor } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 import { findRecordings, useRecordings } from './recordings'
+import { useLengths } from './useLengths'
 
 type Sound = [role: 'spoken' | 'own' | 'anew', seconds: number]
 
@@ -70,7 +71,8 @@ test.each<[what: string, clips: number[], sounds: Sound[], sentences: number[]]>
 	expect(found.map((id) => seconds.get(id))).toEqual(sentences)
 })
 
-test('a recording stays a sentence while clips change places', async () => {
+describe('in a composite', () => {
+	/** The address says how long the sound or film is. */
 	class Sound {
 		duration = 0
 		onloadedmetadata = () => {}
@@ -79,16 +81,30 @@ test('a recording stays a sentence while clips change places', async () => {
 			queueMicrotask(this.onloadedmetadata)
 		}
 	}
-	vi.stubGlobal('Audio', Sound)
+	beforeEach(() => void vi.stubGlobal('Audio', Sound))
+	afterEach(() => void vi.unstubAllGlobals())
 	const [take, ...clips]: UpstreamAsset[] = ['3.wav', '4.mp4', '5.mp4'].map((name) =>
 		name.endsWith('wav')
 			? { id: name, name, assetUrl: name, kind: 'audio', ownSound: 'sound' }
 			: { id: name, name, assetUrl: name, kind: 'video' },
 	)
-	const { result, rerender } = renderHook(useRecordings, { initialProps: [...clips, take!] })
-	const isSentence = () => result.current.some(({ isSpoken }) => isSpoken)
-	await waitFor(() => expect(isSentence()).toBe(true))
-	rerender([...clips.toReversed(), take!])
-	expect(isSentence()).toBe(true)
-	vi.unstubAllGlobals()
+
+	test('a recording stays a sentence while clips change places', async () => {
+		const { result, rerender } = renderHook(useRecordings, { initialProps: [...clips, take!] })
+		const isSentence = () => result.current.some(({ isSpoken }) => isSpoken)
+		await waitFor(() => expect(isSentence()).toBe(true))
+		rerender([...clips.toReversed(), take!])
+		expect(isSentence()).toBe(true)
+	})
+
+	test('the lengths stay while clips change places, and are those of what is there', async () => {
+		const { result, rerender } = renderHook(useLengths, { initialProps: clips })
+		await act(async () => {})
+		rerender([...clips, take!])
+		expect(result.current).toBeUndefined()
+		const lengths = { isSpoken: false, films: '0:09', sounds: '0:03' }
+		await waitFor(() => expect(result.current).toEqual(lengths))
+		rerender([...clips.toReversed(), take!])
+		expect(result.current).toEqual(lengths)
+	})
 })

@@ -1,4 +1,3 @@
-import { keepPreviousData } from '@tanstack/react-query'
 import { queryEntry, useAnswer } from '../../core/answers'
 import type { UpstreamAsset } from '../references/upstreamAssets'
 import { formatPlayTime, formatTenths } from '../sound/playTime'
@@ -11,11 +10,12 @@ const secondsOf = queryEntry('composite.seconds', async (urls: readonly string[]
 	return seconds.every((length) => length) ? (seconds as number[]) : null
 })
 
-/** While others are read, the former lengths stay: else the rows below would jump whenever two clips change places. */
-function useSeconds(urls: readonly string[]) {
-	const { data } = useAnswer({ ...secondsOf.queryOptions(urls), placeholderData: keepPreviousData })
-	return urls.length > 0 ? data : undefined
-}
+const useSeconds = (urls: readonly string[]) =>
+	useAnswer({
+		...secondsOf.queryOptions(urls, { enabled: urls.length > 0 }),
+		// The former lengths stay while two clips change places, because the rows below would jump otherwise.
+		placeholderData: (before) => (before?.length === urls.length ? before : undefined),
+	}).data
 
 /** Each sentence begins with its clip, or once the one before has ended. */
 function endOfSpeech(clips: readonly number[], sentences: readonly number[]): number {
