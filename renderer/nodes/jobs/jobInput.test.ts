@@ -184,7 +184,7 @@ describe('a film', () => {
 		return { ...node('library', 'asset_library', data), width: 280, height: 220 }
 	}
 	test.each([
-		['a picture in a library', {}, [library(url('a'), 'image')]],
+		['a picture in a library, also where that could not be read at first', {}, [library(url('a'), 'image')]],
 		['the first picture that the user gave it without a wire', { refFileIds: [url('b'), url('c')] }, []],
 		['a film that only ffmpeg can read', {}, [library('vellora-asset://asset/hevc.mp4', 'video')]],
 	])('has the shape of %s', async (_what, data, sources) => {
@@ -198,7 +198,10 @@ describe('a film', () => {
 			})
 		const target = node('t', 'video', { aspectRatio: '9:16', ...data })
 		const board = wired(target, ...sources)
-		await loadFileShape(materialOf(target, board).shapedBy)
+		const { shapedBy } = materialOf(target, board)
+		vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockReturnValueOnce(0)
+		await loadFileShape(shapedBy)
+		await loadFileShape(shapedBy)
 		expect(buildVideoJobInput(target, board).ratio).toBe('16:9')
 	})
 

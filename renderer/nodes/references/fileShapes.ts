@@ -11,9 +11,9 @@ const shapes = queryEntry('files.shape', async (file: Asset | undefined) => {
 export const useFileShape = (file: Asset | undefined) =>
 	useAnswer(shapes.queryOptions(file, { enabled: file !== undefined })).data ?? undefined
 
-export const loadFileShape = async (file: Asset | undefined): Promise<void> => {
-	if (file) await mainQueryClient.ensureQueryData(shapes.queryOptions(file))
-}
+/** The same once it is read. A file that could not be read before, such as one without a network, is tried again. */
+export const loadFileShape = async (file: Asset | undefined) =>
+	file && (knownFileShape(file) ?? (await mainQueryClient.fetchQuery({ ...shapes.queryOptions(file), staleTime: 0 })))
 
 /** The same without waiting, of a file whose shape has been read. */
 export const knownFileShape = (file: Asset) =>

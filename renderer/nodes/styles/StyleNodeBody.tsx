@@ -10,9 +10,9 @@ import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeFailure } from '../bodies/NodeFailure'
 import { findComposer } from '../generation/findComposer'
 import { composeRun, isRunning } from '../generation/runs'
-import { heightRatioOf } from '../generation/takeResultShape'
 import { buildStyleRequest } from '../jobs/composerRequests'
 import { textOf } from '../nodeFields'
+import { loadFileShape } from '../references/fileShapes'
 import { StyleCover } from './StyleCover'
 
 const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
@@ -33,8 +33,8 @@ const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 
 /** The shape that the picture has, among those that can be asked for. */
 async function ratioOf(url: string | undefined, ratios: readonly string[]): Promise<string | undefined> {
-	const height = url && (await heightRatioOf({ url, isFilm: false }))
-	return height && ratios.length > 0 ? nearestShape({ width: 1, height }, ratios) : undefined
+	const shape = url && (await loadFileShape({ assetUrl: url, kind: 'image' }))
+	return shape && ratios.length > 0 ? nearestShape(shape, ratios) : undefined
 }
 
 /** Shows its style, gives way to another one, and redraws the picture that is wired into it. */
