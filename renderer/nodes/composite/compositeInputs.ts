@@ -8,9 +8,8 @@ import {
 	nodeDisplayName,
 } from '#shared'
 import type { ipcClient } from '../../core/ipcClient'
-import { translateStored } from '../../core/locale'
-import { Refusal } from '../generation/Refusal'
 import { isRunning } from '../generation/runs'
+import { refuseFor } from '../generation/sources'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textOf, unique } from '../nodeFields'
 import { assetsOf, type Lent, lentKinds, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
@@ -95,7 +94,7 @@ const TAKEN: Record<CompositeMode, readonly string[]> = { grid: ['image', 'video
 export function refuseIncomplete(sources: readonly CanvasNode[], mode: CompositeMode): void {
 	const makes = ({ type }: CanvasNode) => generationOf(kindOfType(type))?.beside?.kind ?? kindOfType(type).id
 	const source = sourcesToCome(sources).atWork.find((source) => TAKEN[mode].includes(makes(source)))
-	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
+	refuseFor(source, 'source.atWork')
 }
 
 export const COMPOSITE_RATIOS = ['16:9', '9:16', '1:1'] as const

@@ -5,6 +5,14 @@ import { isUploading } from '../assets/nodeUploads'
 import { assetSoonOf, lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
 
+/** Throws a refusal with this sentence, which names the node. Does nothing if there is no such node. */
+export function refuseFor(
+	node: CanvasNode | undefined,
+	text: `source.${'atWork' | 'uploading' | 'failed' | 'noFilm'}`,
+): void {
+	if (node) throw new Refusal(translateStored(text, { name: nodeDisplayName(node) }))
+}
+
 /** The nodes wired into this one whose next results are still to come. */
 export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => isPendingAsset(assetSoonOf(source)?.assetUrl ?? ''))
@@ -12,14 +20,14 @@ export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =
 /** For what can't wait: refuses pictures that are still to be made. */
 export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: readonly string[]): void {
 	const source = sourcesAtWork(id, board).find((source) => pictures.includes(assetSoonOf(source)!.assetUrl))
-	if (source) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(source) }))
+	refuseFor(source, 'source.atWork')
 }
 
 /** Refuses what would be made, and paid, without a file that is still on its way into the node, or into one wired into it. */
 export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 	const own = board.nodes.filter(({ id }) => id === nodeId)
 	const source = [...own, ...sourceNodes(nodeId, board)].find(({ id }) => isUploading(id))
-	if (source) throw new Refusal(translateStored('source.uploading', { name: nodeDisplayName(source) }))
+	refuseFor(source, 'source.uploading')
 }
 
 /**
@@ -31,5 +39,5 @@ export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: 
 		(source) =>
 			source.data?.status === 'failed' && lentKinds(source).length > 0 && (hasWaited || resultCount(source.data) === 0),
 	)
-	if (failed) throw new Refusal(translateStored('source.failed', { name: nodeDisplayName(failed) }))
+	refuseFor(failed, 'source.failed')
 }

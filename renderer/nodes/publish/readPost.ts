@@ -1,11 +1,10 @@
-import { type CanvasNode, nodeDisplayName, reasonText } from '#shared'
+import { type CanvasNode, reasonText } from '#shared'
 import { nodeById, useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { followUploads } from '../assets/nodeUploads'
 import { sourcesToCome } from '../composite/compositeInputs'
 import { joinedAnew } from '../composite/landComposite'
-import { Refusal } from '../generation/Refusal'
-import { refuseWhileUploading } from '../generation/sources'
+import { refuseFor, refuseWhileUploading } from '../generation/sources'
 import { countedNames } from '../references/countedNames'
 import { lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import {
@@ -53,11 +52,10 @@ export function refuseUnfinishedPost(nodeId: string): void {
 	refuseWhileUploading(nodeId, board)
 	const sources = postSources(nodeId, board)
 	const { atWork, empty } = sourcesToCome(sources)
-	const [changing] = [...atWork, ...joinedAnew(sources, board)]
-	if (changing) throw new Refusal(translateStored('source.atWork', { name: nodeDisplayName(changing) }))
+	refuseFor([...atWork, ...joinedAnew(sources, board)][0], 'source.atWork')
 	// Without its film, only the cover would be posted, or the film of another node.
 	const lacking = empty.find((source) => lentKinds(source)[0] === 'video')
-	if (lacking) throw new Refusal(translateStored('source.noFilm', { name: nodeDisplayName(lacking) }))
+	refuseFor(lacking, 'source.noFilm')
 }
 
 export function whySeveralFilms(films: readonly Film[]): string {
