@@ -70,10 +70,13 @@ export async function readForm(page: PublishWindow['page']): Promise<FormPage> {
 const withoutSpaces = (text: string): string => text.replace(/\s+/g, '')
 
 /** Empty while the page can't be read, as it is just changing. */
-const readText = (page: PublishWindow['page']): Promise<string> =>
-	Promise.resolve()
-		.then(() => page.run<string>("globalThis.document?.body?.innerText ?? ''", 10_000))
-		.then(withoutSpaces, () => '')
+async function readText(page: PublishWindow['page']): Promise<string> {
+	try {
+		return withoutSpaces(await page.run("globalThis.document?.body?.innerText ?? ''", 10_000))
+	} catch {
+		return ''
+	}
+}
 
 export const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
 

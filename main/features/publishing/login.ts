@@ -42,7 +42,7 @@ export const accountNotFound = (accountId: string): IpcError =>
 
 /** Why nothing can be posted while another person is signed in than the one whom the account was first signed in as. */
 export function whyOtherPerson(account: PublishAccount, profile: PublishProfile | undefined): Reason | undefined {
-	const [owner, person] = [publishPersonOf(account), profile && publishPersonOf({ ...account, profile })]
+	const [owner, person] = [publishPersonOf(account.profile), publishPersonOf(profile)]
 	if (!owner || !person || owner === person) return undefined
 	return reason('publishOtherPerson', { person: profile!.username, owner: account.profile!.username })
 }
@@ -87,10 +87,10 @@ export async function checkPerson(
 	const { status, profile, error } = await verifyLogin(account.id)
 	const other = whyOtherPerson(account, profile)
 	if (other) return { why: other }
-	const owner = publishPersonOf(account)
+	const owner = publishPersonOf(account.profile)
 	// The last sign-in could not be checked, so another person may have used it.
 	if (owner && error && status === 'unchecked') return { why: reason('publishLoginUnknown') }
-	const person = owner ?? (profile && publishPersonOf({ ...account, profile }))
+	const person = owner ?? publishPersonOf(profile)
 	const hasPost = person !== undefined && postedTo.has(person) && postedTo.get(person) !== account.id
 	if (hasPost) return { why: reason('publishedToPerson', { person: (profile ?? account.profile!).username }) }
 	return { person }

@@ -36,8 +36,8 @@ export interface PublishProfile {
 }
 
 /** The person at the platform. Several accounts may be signed in as the same one. `undefined` while that is not known. */
-export const publishPersonOf = ({ platform, profile }: Pick<PublishAccount, 'platform' | 'profile'>) =>
-	profile?.accountId ? `${platform} ${profile.accountId}` : undefined
+export const publishPersonOf = (profile: PublishProfile | undefined): string | undefined =>
+	profile?.accountId ? `${profile.platform} ${profile.accountId}` : undefined
 
 /** A tag of accounts, as it is drawn. */
 export interface PublishTag {

@@ -143,10 +143,7 @@ function land(nodeId: string, jobId: string, outcomes: PublishOutcomes, error: s
 	const { targets = {}, ...known } = run
 	const { accounts } = usePublishLists.getState()
 	/** An account that has signed in for the first time during the run had no person before. */
-	const personNow = (id: string) => {
-		const account = accounts.find((account) => account.id === id)
-		return account && publishPersonOf(account)
-	}
+	const personNow = (id: string) => publishPersonOf(accounts.find((account) => account.id === id)?.profile)
 	const withPersons = mapValues(outcomes, (outcome, id) =>
 		definedOnly({ ...outcome, person: targets[id] || personNow(id) }),
 	)

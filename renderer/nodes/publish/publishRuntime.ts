@@ -35,12 +35,12 @@ export function checkPublishNode(nodeId: string): string[] {
 	return [
 		...(settings.publishAccounts.length + settings.targetTags.length === 0 ? [reasonText('noPublishAccount')] : []),
 		...(media.films.length > 1 ? [whySeveralFilms(media.films)] : []),
-		...whyUnfinished(nodeId),
+		...whyNotReady(nodeId),
 		...(isEmpty ? [reasonText('noPublishMedia')] : []),
 	]
 }
 
-function whyUnfinished(nodeId: string): string[] {
+function whyNotReady(nodeId: string): string[] {
 	try {
 		refuseUnfinishedPost(nodeId)
 		return []
@@ -96,7 +96,7 @@ async function publish(nodeId: string): Promise<boolean> {
 	refuseUnfinishedPost(nodeId)
 	if (!isSameMedia(mark, markOfMedia(readPost(nodeId).media))) throw new Failure(reason('publishChanged'))
 	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
-	const persons = due.map(publishPersonOf)
+	const persons = due.map(({ profile }) => publishPersonOf(profile))
 	await startPublishRun(
 		nodeId,
 		{

@@ -37,8 +37,8 @@ export const canTake = (account: PublishAccount, kind: PublishKind, adapters: re
 /** Each person once, by an account that is signed in if there is one. */
 export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAccount[] =>
 	accounts.filter((account) => {
-		const person = publishPersonOf(account)
-		const same = accounts.filter((other) => other === account || (person && publishPersonOf(other) === person))
+		const person = publishPersonOf(account.profile)
+		const same = accounts.filter((other) => other === account || (person && publishPersonOf(other.profile) === person))
 		return account === (same.find(({ status }) => status === 'logged_in') ?? same[0])
 	})
 
@@ -50,7 +50,7 @@ export function findPosted(
 ) {
 	const outcomes = withPersons(results, accounts)
 	const has = (status: PublishOutcome['status']) => (target: PublishAccount) => {
-		const targetPerson = publishPersonOf(target)
+		const targetPerson = publishPersonOf(target.profile)
 		return outcomes.some(
 			({ id, person, ...outcome }) =>
 				outcome.status === status && (id === target.id || (person !== undefined && person === targetPerson)),
@@ -69,5 +69,5 @@ export const personsWith = (results: KnownOutcomes, accounts: readonly PublishAc
 const withPersons = (results: KnownOutcomes, accounts: readonly PublishAccount[]) =>
 	Object.entries(results).map(([id, outcome]) => {
 		const account = accounts.find((account) => account.id === id)
-		return { ...outcome, id, person: outcome.person || (account && publishPersonOf(account)) }
+		return { ...outcome, id, person: outcome.person || publishPersonOf(account?.profile) }
 	})
