@@ -91,8 +91,11 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 	return output
 }
 
-export function parseProbeOutput(text: string): ProbeResult {
-	const { hasVideo, durationSec, width, height, fps, vcodec, acodec, hasAudio } = parseFacts(text)
+export const parseProbeOutput = (text: string): ProbeResult => clipOf(parseFacts(text))
+
+/** Refuses a file without a film, or without an end. */
+export function clipOf(facts: MediaFacts): ProbeResult {
+	const { hasVideo, durationSec, width, height, fps, vcodec, acodec, hasAudio } = facts
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')
 	if (durationSec === 0) throw new FfprobeError('ffprobe reported no usable duration')
 	return { durationSec, width, height, fps, vcodec, acodec, hasAudio }

@@ -1,6 +1,6 @@
 import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type MediaFacts, probeFile, probeMedia } from '../../../media/ffprobe'
+import { clipOf, type MediaFacts, probeMedia } from '../../../media/ffprobe'
 import { asPlayed } from '../../../media/joinClips'
 import { runFfmpeg } from '../../../media/runFfmpeg'
 import { openAt } from '../../../media/videoOpArgs'
@@ -25,10 +25,10 @@ export const extractFrames = defineTool({
 	},
 	run: (input, { signal }) =>
 		withClip(input.assetUrl, 'vellora-frames-', async (clip, folder) => {
-			const probe = await probeFile(clip, signal)
+			const facts = await probeMedia(clip, signal)
+			const probe = clipOf(facts)
 			const times = frameTimestamps(input, probe.durationSec)
 			if (times.length === 0) return fail('no usable timestamps inside the clip')
-			const facts = await probeMedia(clip, signal)
 			const images = []
 			for (const [index, seconds] of times.entries()) {
 				const picture = join(folder, `frame-${index}.png`)
@@ -36,7 +36,7 @@ export const extractFrames = defineTool({
 				images.push({ mimeType: 'image/png', dataBase64: await readFile(picture, 'base64') })
 			}
 			const frames = times.map((sec) => ({ sec, mimeType: 'image/png' }))
-			return { ...succeed({ frames, probe: { ...probe }, note: NOTE }), images }
+			return { ...succeed({ frames, probe, note: NOTE }), images }
 		}),
 })
 
