@@ -8,8 +8,8 @@ import { compositeAssets, compositeInputs } from '../renderer/nodes/composite/co
 import { buildNGridRequest, buildStyleRequest } from '../renderer/nodes/jobs/composerRequests'
 import { generationOf, kindOfType } from '../renderer/nodes/kinds/nodeKinds'
 import { type KnownProvider, useRunners } from '../renderer/nodes/models'
-import { postMedia, publishSettings, upstreamMedia } from '../renderer/nodes/publish/publishData'
-import { collectUpstreamAssets, sourceNodes } from '../renderer/nodes/references/upstreamAssets'
+import { assetsOfPost, postMedia, publishSettings, upstreamMedia } from '../renderer/nodes/publish/publishData'
+import { sourceNodes } from '../renderer/nodes/references/upstreamAssets'
 import { pictureOfShot } from '../renderer/storyboard/pictureOfShot'
 import { buildParsePayload, collectScriptSources } from '../renderer/storyboard/scriptSources'
 
@@ -72,7 +72,7 @@ const ORDERS: Record<string, Order> = {
 		return [buildParsePayload('', collectScriptSources(sourceNodes(id, board))), picture]
 	},
 	publish: (target, board) =>
-		postMedia(upstreamMedia(collectUpstreamAssets(target.id, board)), publishSettings(target)),
+		postMedia(upstreamMedia(assetsOfPost(sourceNodes(target.id, board))), publishSettings(target)),
 }
 
 test.each(Object.keys(ORDERS))(

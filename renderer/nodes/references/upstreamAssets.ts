@@ -6,7 +6,6 @@ import {
 	lendsOf,
 	lentBy,
 	lentSoon,
-	sourceNodes,
 	type WiredNodes,
 } from '#shared'
 import { kindOfType } from '../kinds/nodeKinds'
@@ -49,9 +48,6 @@ export const lentKinds = ({ type }: Pick<CanvasNode, 'type'>): AssetKind[] =>
 
 export const materialOf = (node: CanvasNode, board: WiredNodes, lentOf = assetSoonOf) =>
 	collectMaterial(node, board, lentOf)
-
-export const collectUpstreamAssets = (nodeId: string, board: WiredNodes): UpstreamAsset[] =>
-	assetsOf(sourceNodes(nodeId, board))
 
 /** What these nodes lend, each named by its place among those of its kind. */
 export function assetsOf(
