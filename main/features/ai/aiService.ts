@@ -20,10 +20,9 @@ export async function generateText(request: TextGeneration & Pick<Choice, 'isAgr
 		prompt = (await runSkillPipeline({ prompt, modality: 'text' }, pipeline)).prompt
 	}
 	return askForText({ providerId, modelId: model, isAgreed }, async ({ context, modelId, ...server }) => {
-		const limits = [asked.maxOutputTokens, await outputLimitOf(server.providerId, modelId)].filter(
-			(limit) => limit !== undefined,
-		)
-		const maxOutputTokens = limits.length > 0 ? Math.min(...limits) : undefined
+		const limit = await outputLimitOf(server.providerId, modelId)
+		const { maxOutputTokens: wanted = limit } = asked
+		const maxOutputTokens = wanted && limit ? Math.min(wanted, limit) : wanted
 		const { text, ...rest } = await textAdapterFor(context, modelId).generate({ ...asked, prompt, maxOutputTokens })
 		return { ...rest, text: stripThinking(text).trim(), model: modelId }
 	})

@@ -77,7 +77,7 @@ function shapeToCome(
 	lent: (source: CanvasNode) => Asset | undefined,
 ): Pick<Material, 'shape' | 'shapedBy'> | undefined {
 	const { chosenRatio, aspectRatio } = source.data ?? {}
-	// Others than "16:9" leave the choice to the model.
+	// A value without a colon, such as "adaptive", leaves the ratio to the model.
 	if (textOf(chosenRatio)?.includes(':')) {
 		return { shape: { width: 1, height: aspectHeightRatio(aspectRatio) }, shapedBy: undefined }
 	}

@@ -12,7 +12,7 @@ import { zoomTo } from './useCamera'
  * - Change the document with `setBoard` (several lists, one notice), `setNodes`, `setEdges` or `updateNode`. Lists and
  *   records are replaced, never written into, and a node that did not change keeps its object: that is what React and
  *   the caches in `boardIndex` go by.
- * - What else has to change with the document, as part of the same change, is found by `registerFollowUp`.
+ * - Where some nodes have to change whenever others do, `registerFollowUp` makes that a part of the same change.
  * - Watch it with `useCanvas.subscribe((now, before) => now.nodes !== before.nodes && …)`.
  *
  * A drag moves nodes on the screen only; it reaches the document once, through `onUpdateNodePosition`, when it ends.

@@ -1,13 +1,4 @@
-import {
-	absoluteRects,
-	type Board,
-	type CanvasNode,
-	isContainer,
-	type NodeData,
-	newNodeId,
-	newTimedId,
-	type Point,
-} from '#shared'
+import { absoluteRects, type CanvasNode, isContainer, type NodeData, newNodeId, newTimedId, type Point } from '#shared'
 import { translateStored } from '../../../core/locale'
 import { connectionRuleOf } from '../../connections/connectionRules'
 import { DEFAULT_EDGE_COLOR } from '../../defaultColors'
@@ -16,7 +7,15 @@ import { typeDisplayName } from '../../registry/typeNames'
 import { findFreeSlot, moveBelow } from '../../schemas/findFreeSlot'
 import { normalizeNode } from '../../schemas/normalizeNode'
 import { PALETTE_NODE_TYPES, type PaletteKind } from '../../schemas/paletteNodeTypes'
-import { boardIndex, nodeById, nodeElements, setSelectedNodeIds, useCanvas, useView } from '../../store'
+import {
+	boardIndex,
+	nodeById,
+	nodeElements,
+	setSelectedNodeIds,
+	useCanvas,
+	useView,
+	type WiredBoard,
+} from '../../store'
 import { isInSight, uncoverNode, uncoverNodes } from '../../view/camera'
 import { showToast } from '../feedback'
 import { amendWith, edit } from '../steps'
@@ -142,15 +141,13 @@ export function addResultNode(
 	return board?.nodes.at(-1)?.id
 }
 
-type Drawing = Pick<Board, 'nodes' | 'edges'>
-
 /** The board with a new node beside another one and the wire between them, each as the last of its list. */
 export function withResultNode(
-	board: Drawing,
+	board: WiredBoard,
 	sourceId: string,
 	type: string,
 	describe: (template: CanvasNode) => Partial<CanvasNode>,
-): Drawing | undefined {
+): WiredBoard | undefined {
 	const source = absoluteRects(board.nodes).get(sourceId)
 	if (!source) return undefined
 	const template = createNode(type, newNodeId(), { x: 0, y: 0 })
@@ -159,7 +156,7 @@ export function withResultNode(
 	return withWired(board, source.node, normalizeNode({ ...node, ...findFreeSlot(source, node, board.nodes) }))
 }
 
-function withWired({ nodes, edges }: Drawing, source: CanvasNode, node: CanvasNode): Drawing {
+function withWired({ nodes, edges }: WiredBoard, source: CanvasNode, node: CanvasNode): WiredBoard {
 	const wire = newEdge({ sourceId: source.id, targetId: node.id, color: source.color || DEFAULT_EDGE_COLOR })
 	return { nodes: [...nodes, node], edges: [...edges, wire] }
 }
