@@ -2,7 +2,6 @@ import { MissingVendorError } from '#ai'
 import {
 	errorText,
 	Failure,
-	findReason,
 	hasEnded,
 	type JobRecord,
 	jobPhase,
@@ -30,12 +29,10 @@ import { findMakerNow, type JobProcessor } from './processors/jobProcessor'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 import { type StoryboardDesk, submitForStoryboard } from './storyboardDesk'
 import { untilWritten } from './untilWritten'
+import { createVendorWait, type WaitingRun, type WaitOptions } from './vendorWait'
 import { writeJobPrompt } from './writeJobPrompt'
 
 const RECOVERY_DELAY_MS = 1000
-/** Plugins are loaded by the windows, and anew when they are updated. */
-const PLUGIN_WAIT_MS = 2 * 60_000
-const PLUGIN_RETRY_MS = 2000
 /** Results may be large. */
 const FETCHED_AT_ONCE = 4
 /** People have closed the app, and may want to switch the computer off. */
@@ -43,7 +40,9 @@ const LAST_WAIT_MS = 60_000
 const LOOK_EVERY_MS = 200
 const CANCELLED = { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK } as const
 
-export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'> {
+export interface JobEngineDeps<Timer>
+	extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'>,
+		Pick<WaitOptions, 'mayVendorsCome'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
 	/** By job type; read at each step. */
 	processors: ReadonlyMap<string, JobProcessor>
@@ -53,8 +52,6 @@ export interface JobEngineDeps<Timer> extends Pick<StepTools, 'now' | 'storeAsse
 	/** A provider without an API needs somebody to sign in. */
 	announceNeedsLogin(providerId: string, jobId: string): void
 	storyboardDesk(): StoryboardDesk
-	/** Is a plugin still to be loaded that may know more vendors? */
-	mayVendorsCome(): Promise<boolean>
 }
 
 export interface EnqueueRequest {
@@ -73,7 +70,7 @@ export type JobEngine = ReturnType<typeof createJobEngine>
 type SettledListener = (job: JobRecord) => void
 
 /** What a restart loses of a job's run; everything else is in its row. */
-interface Run<Timer> {
+interface Run<Timer> extends WaitingRun {
 	abort: AbortController
 	timer?: Timer
 	isStepping?: boolean
@@ -82,20 +79,12 @@ interface Run<Timer> {
 	endsWithApp?: boolean
 	/** The original of this data folder has the same job, so this app only fetches what the vendor has taken. */
 	isCopy?: boolean
-	/** How long the plugin that knows the job is missing, whatever the clock says. */
-	missingMs?: number
 }
 
 interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 	signal?: AbortSignal
 	mayEnd?(stored: JobRecord): boolean
 }
-
-const hasWaited = ({ missingMs = 0 }: Run<unknown>): boolean => missingMs >= PLUGIN_WAIT_MS
-
-/** Does the job say that it waits for its provider, or for the plugin that knows its type? */
-const saysMissing = ({ error = '' }: JobRecord): boolean =>
-	['providerGone', 'noProcessor'].includes(findReason(error)?.name ?? '')
 
 /** Nobody has been asked for it. */
 const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
@@ -105,6 +94,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const { store, now, schedule, replaceModel, costOfMade } = deps
 	const lines = createOrderLines(schedule)
 	const turns = createBatchTurns()
+	const vendorWait = createVendorWait(deps)
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
@@ -112,8 +102,6 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const unwanted = new Set<string>()
 	/** While it is there, nothing new is ordered. */
 	let pause: Promise<void> | undefined
-	/** The windows are still loading the plugins. */
-	let isStarting = true
 
 	function runOf(jobId: string): Run<Timer> {
 		const run = runs.get(jobId) ?? { abort: new AbortController(), refusedModels: [] }
@@ -155,39 +143,18 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		run.isStepping = true
 		const { signal } = run.abort
 		try {
-			const outcome = await stepOnceKnown(job, run).catch((error) => ({
-				patch: { status: 'failed' as const, error: errorText(error) },
-				cause: error,
-			}))
+			const outcome = await vendorWait
+				.during(job, run, () => step(job, run))
+				.catch((error) => ({
+					patch: { status: 'failed' as const, error: errorText(error) },
+					cause: error,
+				}))
 			await advance(job, keepMade(job, outcome), signal)
 		} catch (error) {
 			// Whoever has cancelled the job says so in its row.
 			if (!signal.aborted) throw error
 		} finally {
 			run.isStepping = false
-		}
-	}
-
-	/**
-	 * Nothing is given up while the plugin that knows it may be on its way. What a vendor has taken is paid for, and waits at
-	 * any time.
-	 */
-	async function stepOnceKnown(job: JobRecord, run: Run<Timer>): Promise<StepOutcome> {
-		try {
-			const outcome = await step(job, run)
-			run.missingMs = undefined
-			return saysMissing(job) ? { ...outcome, patch: { error: undefined, ...outcome.patch } } : outcome
-		} catch (error) {
-			if (!(error instanceof MissingVendorError)) throw error
-			// Whoever waits for the answer hears at once what is missing.
-			const isExpected = await deps.mayVendorsCome()
-			const isAwaited = isStarting && job.origin !== 'caller' && isExpected
-			const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
-			if (!mayCome) throw error
-			run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
-			// Without a plugin to wait for, only the user can bring the provider back.
-			const told = !isExpected && { error: errorText(error) }
-			return { patch: { status: job.status, ...told }, delayMs: PLUGIN_RETRY_MS }
 		}
 	}
 
@@ -213,8 +180,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			replaceModel,
 			costOfMade,
 			inTurn,
-			// The user who tries again waits only for a plugin that is being loaded, never for a provider that was deleted.
-			isPluginGone: hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await deps.mayVendorsCome())),
+			isPluginGone: await vendorWait.isOver(job, run),
 			async storeAsset(bytes, mimeType) {
 				let told: Promise<void> | undefined
 				const onFailure = (error: unknown) => {
@@ -389,9 +355,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		async recover(unlocked?: Promise<void>, { isCopy = false } = {}): Promise<void> {
 			const unfinished = await store.unfinished()
 			await unlocked
-			schedule(() => {
-				isStarting = false
-			}, PLUGIN_WAIT_MS)
+			vendorWait.begin()
 			for (const job of unfinished.reverse()) {
 				if (!isUnordered(job)) turns.resume(job)
 				if (isCopy && isUnordered(job)) {

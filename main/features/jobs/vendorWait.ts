@@ -1,0 +1,69 @@
+import { MissingVendorError } from '#ai'
+import { errorText, findReason, type JobRecord, jobPhase } from '#shared'
+import type { StepOutcome } from './stepTools'
+
+/** Plugins are loaded by the windows, and anew when they are updated. */
+const PLUGIN_WAIT_MS = 2 * 60_000
+const PLUGIN_RETRY_MS = 2000
+
+export interface WaitOptions {
+	schedule(callback: () => void, delayMs: number): unknown
+	/** Is a plugin still to be loaded that may know more vendors? */
+	mayVendorsCome(): Promise<boolean>
+}
+
+export interface WaitingRun {
+	/** How long the plugin that knows the job is missing, whatever the clock says. */
+	missingMs?: number
+}
+
+const hasWaited = ({ missingMs = 0 }: WaitingRun): boolean => missingMs >= PLUGIN_WAIT_MS
+
+/** Does the job say that it waits for its provider, or for the plugin that knows its type? */
+const saysMissing = ({ error = '' }: JobRecord): boolean =>
+	['providerGone', 'noProcessor'].includes(findReason(error)?.name ?? '')
+
+/** Has jobs wait while their provider is missing, or the plugin that knows it. */
+export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
+	/** The windows are still loading the plugins. */
+	let isStarting = true
+	return {
+		/** Call it when the app starts, as its windows then load the plugins. */
+		begin(): void {
+			schedule(() => {
+				isStarting = false
+			}, PLUGIN_WAIT_MS)
+		},
+
+		/**
+		 * Whether the job has waited long enough. A user who tries again waits only for a plugin that is being loaded, never for
+		 * a provider that was deleted.
+		 */
+		isOver: async (job: JobRecord, run: WaitingRun): Promise<boolean> =>
+			hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await mayVendorsCome())),
+
+		/**
+		 * Runs a step of a job. While nobody knows the job's vendor, the step is tried again, because a plugin may bring the
+		 * vendor, or the user may add the provider again. Jobs that a vendor has taken are paid for, so they wait at any time;
+		 * others wait only while the app starts.
+		 */
+		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
+			try {
+				const outcome = await step()
+				run.missingMs = undefined
+				return saysMissing(job) ? { ...outcome, patch: { error: undefined, ...outcome.patch } } : outcome
+			} catch (error) {
+				if (!(error instanceof MissingVendorError)) throw error
+				const isExpected = await mayVendorsCome()
+				// A caller that waits for the result is told at once what is missing.
+				const isAwaited = isStarting && job.origin !== 'caller' && isExpected
+				const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
+				if (!mayCome) throw error
+				run.missingMs = (run.missingMs ?? 0) + PLUGIN_RETRY_MS
+				// Without a plugin to wait for, only the user can bring the provider back.
+				const told = !isExpected && { error: errorText(error) }
+				return { patch: { status: job.status, ...told }, delayMs: PLUGIN_RETRY_MS }
+			}
+		},
+	}
+}
