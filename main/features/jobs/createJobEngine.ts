@@ -288,15 +288,20 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		createdAt: now(),
 	})
 
+	/** Says whether the job was cancelled before it was there. */
+	const endIfUnwanted = async (job: JobRecord): Promise<boolean> =>
+		unwanted.delete(job.id) && (await settle(job, CANCELLED).then(() => true))
+
 	return {
+		endIfUnwanted,
+
 		async enqueue(request: EnqueueRequest): Promise<{ jobId: string }> {
 			const maker = request.maker ?? (await findMakerNow(deps.processors.get(request.type), request.input))
 			const job = newJob({ ...request, maker })
 			const isWritten = job.input.system === undefined
 			const input = isWritten ? await writeJobPrompt(job.type, job.input) : job.input
 			const created = await store.create({ ...job, input })
-			if (unwanted.delete(job.id)) await settle(created, CANCELLED)
-			else scheduleTick(job.id, 0)
+			if (!(await endIfUnwanted(created))) scheduleTick(job.id, 0)
 			return { jobId: job.id }
 		},
 

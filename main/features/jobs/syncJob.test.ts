@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { JobStore } from './jobStore'
+import { expect, test, vi } from 'vitest'
+import { jobEngine } from './jobEngine'
+import { JobStore, jobStore } from './jobStore'
 import { runSyncJob } from './syncJob'
 
 test('work that is waited for is listed while it runs, and reports no more often than it may', async () => {
@@ -33,4 +34,12 @@ test('work that fails or was cancelled is listed as such', async () => {
 	})
 	await expect(cancelled).rejects.toThrow('Cancelled by user')
 	expect(await store.get('b')).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+})
+
+test('work that was cancelled while its caller prepared it never begins', async () => {
+	await jobEngine.cancel('early')
+	const work = vi.fn(async () => ({}))
+	await expect(runSyncJob('publish', {}, { jobId: 'early' }, work)).rejects.toThrow('Cancelled by user')
+	expect(work).not.toHaveBeenCalled()
+	expect(await jobStore.get('early')).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 })

@@ -55,6 +55,8 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 	const cancelling = new AbortController()
 	const stopListening = onSettled(({ id, error }) => id === jobId && cancelling.abort(new Error(error)))
 	try {
+		await jobEngine.endIfUnwanted(job)
+		cancelling.signal.throwIfAborted()
 		const result = await work(report, cancelling.signal)
 		// As it is: some work gives a list.
 		const stored = result as unknown as JobRecord['result']
