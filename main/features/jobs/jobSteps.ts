@@ -83,7 +83,8 @@ export async function pollJob(
 		if (!isRetried || isAway) throw error
 	})
 	const answer = vendor && (await askFor(job.vendorTaskId, vendor.backend, tools))
-	// Whoever tries again gets what was paid for; only when it is lost is it ordered anew, at the provider that serves by now.
+	// A user who tries again gets what was paid for. Only what the vendor has lost is ordered anew, at the provider that serves
+	// by now.
 	if (!answer || (isRetried && answer.task === 'lost'))
 		return submitJob({ ...job, providerId: undefined, modelId: undefined }, processor, tools)
 	const refusal = await afterRefusal(job, answer.error, tools)

@@ -23,7 +23,7 @@ export async function changeLeftNode(
 
 type BoardChange = (board: Board) => Partial<Board> | undefined | Promise<Partial<Board> | undefined>
 
-/** The same for a whole board. Without a change nothing is done. */
+/** Changes a whole stored board in the same way. If `change` answers `undefined`, nothing is saved. */
 export async function changeLeftBoard(canvasId: string | undefined, change: BoardChange): Promise<boolean> {
 	if (canvasId === undefined || canvasId === openCanvasId(useWorkspace.getState())) return false
 	return await changeStoredBoard(canvasId, change).catch(() => false)

@@ -44,7 +44,7 @@ const showsMadeBy = ({ id, data }: CanvasNode, node: CanvasNode, { edges }: Wire
 	textsOf(data?.made).includes(upstreamAssetOf(node)?.assetUrl ?? '') &&
 	edges.some(({ sourceId, targetId }) => sourceId === id && targetId === node.id)
 
-/** Those of the nodes whose film or picture a composite is making anew. They themselves are idle meanwhile. */
+/** Picks the nodes whose film or picture a composite is making anew. These nodes themselves are idle meanwhile. */
 export function joinedAnew(shown: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
 	const atWork = board.nodes.filter((node) => node.type === 'video_composite' && isRunning(node))
 	return shown.filter((node) =>

@@ -65,7 +65,7 @@ export function useRecordings(assets: readonly UpstreamAsset[]): readonly Upstre
 	return withRecordings(assets, data)
 }
 
-/** The same for a film that is joined now: it waits for the lengths. */
+/** Gives the same assets for a film that is joined now. Resolves once all lengths are known. */
 export const loadRecordings = async (assets: readonly UpstreamAsset[]): Promise<readonly UpstreamAsset[]> =>
 	hasOwnSounds(assets)
 		? withRecordings(assets, await mainQueryClient.fetchQuery({ ...recordingsIn.queryOptions(assets), staleTime: 0 }))

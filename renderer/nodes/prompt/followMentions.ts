@@ -85,7 +85,7 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard, nodeIds = Object.key
 		const draft = rewrite(text, then, place)
 		return draft === text ? [] : [[nodeId, { ...prompt, draft }]]
 	})
-	// All at once, as each change stores every draft.
+	// One change for all of them, because each change stores every draft.
 	if (rewritten.length > 0) usePrompts.setState(Object.fromEntries(rewritten))
 }
 

@@ -79,7 +79,7 @@ function plainNameAt({ node, board }: Place, keys: readonly string[]): string | 
 	return lender ? nodeDisplayName(lender) : isItsOwn ? nodeDisplayName(node) : undefined
 }
 
-/** The same prompt where its node goes by other files: each mention has the name that its file has there. */
+/** Rewrites a prompt whose node goes by other files now: each mention gets the name that its file has there. */
 export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPrompt {
 	const renewed = renewedPictures(then.node, now.node)
 	const mentioned = prompt.mentioned.map(
@@ -161,7 +161,7 @@ function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string>
 	return new Map(gone.slice(0, added.length).map((url, index) => [url, added[index]!]))
 }
 
-/** Where a caret goes when the one text takes the place of the other: it stays at its letter. */
+/** Tells where a caret belongs once the second text has replaced the first one, so that it stays at its letter. */
 export function caretAfter(before: ReadPrompt, now: ReadPrompt, caret: number): number {
 	let [start, moved] = [0, 0]
 	for (const [index, piece] of before.pieces.entries()) {

@@ -12,7 +12,10 @@ import {
 import { textOf, textsOf } from '../nodeFields'
 import { type AssetKind, assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
 
-/** By account. `person` is that of `publishPersonOf`: an account that is removed and added again has another id. */
+/**
+ * How a post went for each account, by the account's id. An account that is removed and added again has another id, so
+ * `person` also tells whom it belongs to, as `publishPersonOf` does.
+ */
 export type KnownOutcomes = Record<string, PublishOutcome & { person?: string }>
 
 /** What a publishing node's last run has come to, or is coming to. */
@@ -117,7 +120,7 @@ const fileNameOf = (url: string): string => withoutQuery(url).split('/').at(-1) 
 /** What a post is made of: one film, with the first picture as its cover, or else all pictures. */
 export interface PostMedia {
 	kind: PublishKind
-	/** Each once. Nothing can be posted while there are several. */
+	/** Without repeats. Nothing can be posted while there are several. */
 	films: Film[]
 	images: PublishMedia[]
 }

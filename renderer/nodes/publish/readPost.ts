@@ -42,7 +42,7 @@ export function followPosts(listener: () => void): () => void {
 	}
 }
 
-/** Those of the wired nodes whose films or pictures go into a post, or will. */
+/** Picks the wired nodes whose films or pictures go into the post, or will. */
 export const postSources = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => lentKinds(source).some((kind) => kind !== 'audio'))
 

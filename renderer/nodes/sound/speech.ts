@@ -24,7 +24,7 @@ export interface Speech {
  */
 export const showsSpeech = (node: Pick<CanvasNode, 'data'>): boolean => hasSpoken(node) && !textOf(node.data?.audioName)
 
-/** The same also once a file of the user's own has taken the place of what the node has spoken. */
+/** Has the node spoken something? Also true once a file of the user's own has taken the place of that. */
 export const hasSpoken = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
 	Boolean(textOf(data.audioUrl) && (data.spoken || (textOf(data.prompt) && textOf(data.model))))
 
