@@ -11,6 +11,7 @@ import {
 	followPublishRuns,
 	followRetries,
 	followRuns,
+	promptAfterSpace,
 	promptOnEnter,
 	promptOnOpening,
 	recoverDrafts,
@@ -43,6 +44,7 @@ export function MainWindow() {
 	useEffect(followMentions, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
+	useEffect(promptAfterSpace, [])
 	useEffect(openToPlugins, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (
