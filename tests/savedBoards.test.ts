@@ -129,17 +129,18 @@ test.each<[what: string, happens: (window: Window) => Promise<Window>, saves: st
 	expect(window.nodes().map(({ id }) => id)).toEqual(expect.arrayContaining(['a', 'b', 'c']))
 })
 
-test('both of two overlapping saves stay when the board that is read for the second lacks the first', async () => {
+test('both of two overlapping saves stay when the board that is read for one lacks the other', async () => {
 	const window = await openWindow()
 	tellNobody()
 	await (await openWindow()).commit(add('theirs'))
 	let readings = 0
-	let first: Promise<boolean> | undefined
+	let saves: Promise<boolean>[] = []
+	// Either of the two may read the board first.
 	readingDelay = async () => {
-		if (++readings === 2) await first
+		if (++readings === 2) await Promise.race(saves)
 	}
-	first = window.commit(add('a'))
-	await Promise.all([first, window.commit(add('b'))])
+	saves = ['a', 'b'].map((id) => window.commit(add(id)))
+	await Promise.all(saves)
 	expect(
 		file()
 			.nodes.map(({ id }) => id)
