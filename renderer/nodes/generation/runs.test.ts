@@ -378,6 +378,22 @@ test('a film that broke off is fetched by a retry, though another vendor with ot
 	expect([asked.length, jobs.size]).toEqual([2, 2])
 })
 
+test('a film that broke off is fetched by a retry, though it would be ordered in another shape by now', async () => {
+	setNodes((nodes) => [...nodes, node('photo', 'image', { imageUrl: urls('photo')[0] })])
+	setEdges([{ id: 'wire', sourceId: 'photo', targetId: 'film' } as CanvasEdge])
+	await startRun('film', 'rain')
+	const brokenOff = { status: 'failed', firstSubmitAt: 1, providerId: 'p', input: { ...asked.at(-1) } } as const
+	await change(lastJob(), brokenOff)
+	updateNode('photo', { width: 320, height: 180 })
+	await retryRun('film')
+	expect([asked.length, jobs.size]).toEqual([1, 1])
+
+	await change(lastJob(), brokenOff)
+	updateNode('film', { data: { ...dataOf('film'), aspectRatio: '1:1', chosenRatio: '1:1' } })
+	await retryRun('film')
+	expect(asked).toMatchObject([{ ratio: '9:16' }, { ratio: '1:1' }])
+})
+
 test('a vendor that has no room yet is no failure, and a model that is gone gives its place to the next', async () => {
 	await startRun('picture', 'a cat')
 	await change(lastJob(), { status: 'queued', error: 'Too many requests' })

@@ -90,9 +90,10 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 
 	const requestMark = markOf(request)
 	const sources = takeOutPending(request).slots
-	const mayBeHad = sources.length === 0 && node.data?.requestMark === requestMark
-	const last = mayBeHad ? await findJob(node.data?.failedJobId) : undefined
-	const failed = last && hasSameReferences(last.input, request) ? last : undefined
+	const last = sources.length === 0 ? await findJob(node.data?.failedJobId) : undefined
+	const inShapeOf = (job: JobRecord) => generation.order(withShapeOf(job, node), board, written).request
+	const isSame = last && [request, inShapeOf(last)].some((asked) => markOf(asked) === node.data?.requestMark)
+	const failed = isSame && hasSameReferences(last.input, request) ? last : undefined
 	// What is paid for is had from its own vendor, also when that gets nothing new.
 	const isPaid = failed && jobPhase(failed) === 'reclaimable'
 	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
@@ -110,6 +111,16 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 			await (failed ? tryAgain(failed) : submit(jobId))
 		},
 	}
+}
+
+/**
+ * The node with the aspect ratio of a film that a vendor has taken. A ratio that the user hasn't chosen follows the wired
+ * pictures: it changes once these can be read, or with an update of the app. That doesn't make it another film.
+ */
+function withShapeOf(job: JobRecord, node: CanvasNode): CanvasNode {
+	const ratio = textOf(job.input.ratio)
+	if (!ratio || jobPhase(job) !== 'reclaimable' || textOf(node.data?.chosenRatio)) return node
+	return { ...node, ...withData(node, { aspectRatio: ratio, chosenRatio: ratio }) }
 }
 
 const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
