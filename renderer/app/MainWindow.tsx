@@ -11,7 +11,6 @@ import {
 	followPublishRuns,
 	followRetries,
 	followRuns,
-	promptAfterSpace,
 	promptOnEnter,
 	promptOnOpening,
 	recoverDrafts,
@@ -44,7 +43,6 @@ export function MainWindow() {
 	useEffect(followMentions, [])
 	useEffect(followExpiringUrls, [])
 	useEffect(promptOnEnter, [])
-	useEffect(promptAfterSpace, [])
 	useEffect(openToPlugins, [])
 	useEffect(() => void recoverDrafts(), [])
 	return (

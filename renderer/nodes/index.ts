@@ -63,7 +63,7 @@ export function registerNodes(): void {
 export { followExpiringUrls } from './assets/refreshExpiringUrls'
 export { followRetries } from './generation/followRetries'
 export { followRuns } from './generation/runs'
-export { promptAfterSpace, promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'
+export { promptOnEnter, promptOnOpening } from './overlay/promptOnEnter'
 export { recoverDrafts } from './overlay/promptState'
 export { followMentions } from './prompt/followMentions'
 export { followPublishRuns } from './publish/publishRuns'

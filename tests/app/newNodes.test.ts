@@ -52,7 +52,6 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await isWriting(page)
 	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
-	await page.mouse.click(60, 400)
 
 	await page.keyboard.press('n')
 	await press(page, '资料库', 'menuitem')
@@ -86,22 +85,6 @@ test.each([
 	}))
 	expect(top).toBeGreaterThan(0)
 	expect(bottom).toBeLessThan(height)
-})
-
-test('a prompt may begin with a space, and Space still takes the hand tool', async () => {
-	const userData = newUserData()
-	settleUser(userData)
-	const { page } = await openCanvas(userData)
-	await press(page, '图片')
-	await isWriting(page)
-	await page.keyboard.press('Space')
-	await page.waitForSelector(FIELD, { hidden: true })
-	await page.mouse.click(60, 400)
-	await page.keyboard.press('v')
-	await page.locator(NODES).click()
-	await isWriting(page)
-	await page.keyboard.type('  a lamp')
-	expect(await written(page)).toBe('a lamp')
 })
 
 test('a copy takes other words at once, and until then the next copy or undo', async () => {

@@ -41,32 +41,3 @@ export function promptOnEnter(): () => void {
 	window.addEventListener('keydown', onKeyDown)
 	return () => window.removeEventListener('keydown', onKeyDown)
 }
-
-/**
- * Space in a blank prompt takes the hand tool, and the bar disappears. If the next thing is a letter and not the mouse,
- * the user is writing a text that begins with a space. The bar then comes back and takes the letter, because the canvas
- * would run it as a command.
- */
-export function promptAfterSpace(): () => void {
-	const listening = new AbortController()
-	const options = { signal: listening.signal, capture: true }
-	let isAfterSpace = false
-	const forget = () => {
-		isAfterSpace = false
-	}
-	const onKeyDown = (event: KeyboardEvent) => {
-		if (event.key === 'Shift') return
-		const wasAfterSpace = isAfterSpace
-		isAfterSpace = event.key === ' ' && (wasAfterSpace || event.target === promptField())
-		const isLetter = event.key.length === 1 && event.key !== ' ' && !(event.ctrlKey || event.altKey || event.metaKey)
-		if (!wasAfterSpace || !isLetter || useCanvas.getState().toolMode !== 'pan') return
-		event.stopPropagation()
-		// `setToolMode` would also change the zoom.
-		flushSync(() => useCanvas.setState({ toolMode: 'select' }))
-		promptField()?.focus()
-	}
-	window.addEventListener('keydown', onKeyDown, options)
-	window.addEventListener('pointerdown', forget, options)
-	window.addEventListener('wheel', forget, { ...options, passive: true })
-	return () => listening.abort()
-}
