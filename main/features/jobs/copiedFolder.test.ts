@@ -1,4 +1,4 @@
-import { copyFileSync, renameSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, renameSync, rmSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { folderMarkFile } from '../../core/paths'
 import { isCopiedFolder, keepFolderMark } from './copiedFolder'
@@ -23,6 +23,21 @@ test.each<[string, (store: JobStore) => unknown, boolean]>([
 		await change(store)
 		expect(isCopiedFolder(store)).toBe(isCopy)
 	})
+	await keepFolderMark(store)
+	expect(isCopiedFolder(store)).toBe(false)
+})
+
+test('a folder is no copy after its first mark was cut off, by a kill or a full disk', async () => {
+	rmSync(folderMarkFile, { force: true })
+	const store = new JobStore(':memory:')
+	const markFolder = store.markFolder.bind(store)
+	const cutOff = vi.spyOn(store, 'markFolder').mockImplementation(async (mark) => {
+		if (existsSync(folderMarkFile)) throw new Error('Cut off')
+		await markFolder(mark)
+	})
+	await expect(keepFolderMark(store)).rejects.toThrow('Cut off')
+	expect(isCopiedFolder(store)).toBe(false)
+	cutOff.mockRestore()
 	await keepFolderMark(store)
 	expect(isCopiedFolder(store)).toBe(false)
 })

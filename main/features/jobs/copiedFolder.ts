@@ -8,6 +8,9 @@ const NOTE = `By this file Vellora notices that its data folder was copied, so t
 Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下单。
 `
 
+/** Stands in the job records until the folder's first mark is there, because the app may be killed before that. */
+const BEING_MARKED = 1
+
 /**
  * Hashes the inode number of `folderMarkFile` and the time of its last change. No program can choose these, so the hash
  * differs in every copy of the file, and also once a copy was written over the file.
@@ -23,12 +26,15 @@ function readMark(): number | undefined {
  * earlier releases hold no mark, so they count as those of this folder.
  */
 export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
-	return folderMark !== (readMark() ?? 0)
+	return folderMark !== BEING_MARKED && folderMark !== (readMark() ?? 0)
 }
 
 /** Stores the mark of this folder in its job records. */
 export async function keepFolderMark(store: Pick<JobStore, 'folderMark' | 'markFolder'>): Promise<void> {
-	if (readMark() === undefined) writeFileSync(folderMarkFile, NOTE)
+	if (readMark() === undefined) {
+		await store.markFolder(BEING_MARKED)
+		writeFileSync(folderMarkFile, NOTE)
+	}
 	const mark = readMark()!
 	if (store.folderMark !== mark) await store.markFolder(mark)
 }
