@@ -36,13 +36,13 @@ function model(answer: (body: string) => Answer | undefined = () => undefined) {
 
 const seven = toDraft(Array.from({ length: 7 }, (_, index) => `INT. ROOM ${index}\ntext ${index}`).join('\n')).scenes
 
-test('scenes are asked for three at a time, and people see how far it is', async () => {
+test('scenes are asked for three at a time, and each is told of as soon as it is read', async () => {
 	const { asked, generate } = model((body) => (body === 'text 4' ? unusable : undefined))
 	const seen: unknown[] = []
-	const onProgress = async (progress: number) => void seen.push([progress, asked.length])
+	const onProgress = async (progress: number, { length }: object[]) => void seen.push([progress, asked.length, length])
 	const read = await readScenes(seven, { generate, onProgress })
 	// The fifth is asked for twice, and left out.
-	expect(seen).toEqual([[43, 3], [86, 7], [100, 8]]) // biome-ignore format: a pair a batch
+	expect(seen).toEqual([[14, 3, 1], [29, 3, 2], [43, 3, 3], [57, 7, 4], [71, 7, 5], [86, 7, 5], [100, 8, 6]]) // biome-ignore format: one a scene
 	expect(read.map(({ text }) => text)).toEqual(seven.toSpliced(4, 1).map(({ text }) => text))
 })
 

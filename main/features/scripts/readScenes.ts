@@ -37,13 +37,19 @@ type Outcome = { scene: ReadScene; error?: undefined } | { scene?: undefined; er
 export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {}): Promise<ReadScene[]> {
 	const outcomes: Outcome[] = []
 	const read = () => outcomes.flatMap(({ scene }) => scene ?? [])
+	let done = 0
+	const readAt = async (place: number) => {
+		outcomes[place] = await readScene(scenes[place]!, options)
+		done++
+		// The caller keeps each scene at once, because it is paid for and the app may end while the next one is read.
+		await options.onProgress?.(Math.round((done / scenes.length) * 100), read())
+	}
 	while (outcomes.length < scenes.length) {
 		options.signal?.throwIfAborted()
-		const batch = scenes.slice(outcomes.length, outcomes.length + SCENE_BATCH_SIZE)
-		outcomes.push(...(await Promise.all(batch.map((scene) => readScene(scene, options)))))
+		const places = [...scenes.keys()].slice(outcomes.length, outcomes.length + SCENE_BATCH_SIZE)
+		await Promise.all(places.map(readAt))
 		// Without a good key, say, the others would go the same way.
 		if (outcomes.every(({ error }) => error && !(error instanceof UnusableAnswerError))) throw outcomes[0]!.error
-		await options.onProgress?.(Math.round((outcomes.length / scenes.length) * 100), read())
 	}
 	if (outcomes.length > 0 && read().length === 0) throw outcomes[0]!.error
 	return read()
