@@ -1,5 +1,5 @@
-import { type SyntheticEvent, useEffect, useRef } from 'react'
-import { keepPlainKeys } from '../../ui'
+import type { SyntheticEvent } from 'react'
+import { keepPlainKeys, useTypedText } from '../../ui'
 
 interface InlineEditorProps {
 	value: string
@@ -12,18 +12,7 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 
 /** A text field on the board. Enter and leaving it keep the text, Escape does not; the canvas hears nothing typed. */
 export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEditorProps) {
-	/** What is still to be kept. */
-	const typed = useRef<string>(undefined)
-	const keep = () => {
-		const text = typed.current
-		typed.current = undefined
-		if (text !== undefined && text !== value) onCommit(text)
-	}
-	const latestKeep = useRef(keep)
-	latestKeep.current = keep
-	// A click on the canvas deselects the node. The field then disappears without a `blur` event.
-	useEffect(() => () => latestKeep.current(), [])
-
+	const { save, note } = useTypedText(value, onCommit)
 	return (
 		<input
 			autoFocus
@@ -33,17 +22,15 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 			aria-label={placeholder}
 			spellCheck={false}
 			onFocus={(event) => event.target.select()}
-			onChange={(event) => {
-				typed.current = event.target.value
-			}}
+			onChange={(event) => note(event.target.value)}
 			onBlur={() => {
-				keep()
+				save()
 				onClose()
 			}}
 			onKeyDown={(event) => {
 				keepPlainKeys(event)
 				if (event.nativeEvent.isComposing) return
-				if (event.key === 'Escape') typed.current = undefined
+				if (event.key === 'Escape') note(undefined)
 				// Leaving the field is the one road out, so nothing is kept twice.
 				if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
 			}}

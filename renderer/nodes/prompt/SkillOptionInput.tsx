@@ -1,7 +1,7 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import type { SkillOptionField } from '#skills'
 import { useLocale } from '../../core/locale'
-import { Button, Checkbox, Input, Select } from '../../ui'
+import { Button, Checkbox, Input, Select, useTypedText } from '../../ui'
 import type { OptionLook } from './useSkillTexts'
 
 interface SkillOptionInputProps {
@@ -114,23 +114,13 @@ interface TextInputProps extends Omit<React.ComponentProps<typeof Input>, 'value
 /** One change for all that was typed, once the field is left or its list closes. */
 function TextInput({ value, onChange, ...rest }: TextInputProps) {
 	const stored = String(value ?? '')
-	const typed = useRef<string>(undefined)
-	const save = () => {
-		const text = typed.current
-		typed.current = undefined
-		if (text !== undefined && text !== stored) onChange(text)
-	}
-	const latestSave = useRef(save)
-	latestSave.current = save
-	useEffect(() => () => latestSave.current(), [])
+	const { save, note } = useTypedText(stored, onChange)
 	return (
 		<Input
 			{...rest}
 			key={stored}
 			defaultValue={stored}
-			onChange={({ target }) => {
-				typed.current = target.value
-			}}
+			onChange={({ target }) => note(target.value)}
 			onKeyDown={({ key, nativeEvent, currentTarget }) => {
 				if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur()
 			}}
