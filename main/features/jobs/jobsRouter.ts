@@ -66,17 +66,33 @@ const Generation = z.object({
 	entityId: text.optional(),
 	/** Nothing: its cover. */
 	slot: text.optional(),
-	/** What the storyboard wanted of the picture, or of the one that a film begins with: by these it knows that later. */
+	/*
+	 * The next six fields come with what a storyboard orders. An order may wait for hours, and the user may change the shot
+	 * meanwhile, so `lastLook.ts` checks the storyboard again right before the order is sent. `frameByNow` (`briefs.ts`)
+	 * decides there which first frame counts.
+	 *
+	 * Example: the user has all shots filmed with one press. Shot 3 has neither a first frame nor a film, so a picture is
+	 * ordered, and a film that begins with this picture. Both orders have the same `batch`. Before they are sent, the user
+	 * - uploads a first frame for shot 3: the picture isn't ordered, and the film begins with the upload;
+	 * - uploads a film for shot 3: `isFirstFilm` is set and there is a film now, so nothing is ordered;
+	 * - rewrites shot 3: its `shotMark` is another one, so nothing is ordered;
+	 * - chooses another cover for a character in shot 3: `lenders` names that character, so the picture is made after the new
+	 *   cover.
+	 */
+	/**
+	 * Each text says what the first frame of the shot has to show. A picture counts as the first frame if it was made for the
+	 * first of these texts, or if the user has put a picture of their own there.
+	 */
 	briefs: texts.optional(),
-	/** What people have ordered with one press. */
+	/** The id that all orders of one press share. An order without it is sent as it is, whatever first frame the shot has. */
 	batch: text.optional(),
-	/** By this the order knows that its shot is still to show the same. */
+	/** The hash of what the shot showed when the order was made. */
 	shotMark: text.optional(),
-	/** Its shot has no film yet: if one stands there by its turn, people have brought that. */
+	/** The shot had no film when the order was made. */
 	isFirstFilm: z.boolean().optional(),
-	/** The first frame that is to be drawn anew. */
+	/** The URL of the first frame that the ordered picture replaces. This frame doesn't count as one that the shot has. */
 	redrawn: text.optional(),
-	/** Which character, place or thing has lent each reference: they may have other pictures once its turn has come. */
+	/** The id of the character, place or thing that each reference picture shows, by the URL of the picture. */
 	lenders: z.record(text, text).optional(),
 	/** A text model makes the prompt of what stands there, once the job's turn has come. */
 	system: text.optional(),
