@@ -3,7 +3,7 @@ import { invokeProcedure } from '../../ipc/procedures'
 import { jobStore } from '../jobs/jobStore'
 import { findUntakenJobs } from './untakenJobs'
 
-/** Clears the list of jobs. Answers how many stay, as something still waits for what they made. */
+/** Clears the list of jobs. Returns how many jobs stay because their results are still needed. */
 export const clearJobs = invokeProcedure(() =>
 	wrapped(async () => {
 		const untaken = await findUntakenJobs()

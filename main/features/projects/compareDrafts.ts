@@ -1,21 +1,21 @@
 import { readHeading } from '../scripts/headings'
 
-/** Where a scene was before. */
+/** Where a scene of the new draft was before. */
 export interface Origin {
 	/** Which of the earlier drafts, from 0. */
 	draft: number
 	place: number
-	/** It says the same; else it was changed. */
+	/** The text is the same. `false` if it was changed. */
 	isSame: boolean
-	/** Other places in that draft whose scenes are a part of this one by now. */
+	/** The places of other scenes of that draft that are a part of this scene now. */
 	joined?: number[]
 }
 
 /**
- * Which scene is which. A text is looked for in one draft after another, each at most once, and at the nearest place first;
- * what is left was changed when most of it still stands in a scene of the first draft, or of the second: what had been cut
- * may come back in other words. A scene that was divided is found for each of its parts, and scenes that were joined are
- * found for the whole.
+ * Finds where each scene of a new draft was in earlier drafts. New scenes get `undefined`.
+ * - Scenes with the same text are looked for in one draft after another, each at the nearest place that is left.
+ * - Other scenes are looked for in the first two drafts. They count as changed if most of their sentences are there.
+ * - All parts of a divided scene lead back to it, and a joined scene leads back to all scenes that it consists of.
  */
 export function compareDrafts(
 	texts: readonly string[],
@@ -29,7 +29,7 @@ export function compareDrafts(
 	return origins
 }
 
-/** Does the same line stand over both? */
+/** Whether two scenes have the same heading. */
 export const hasSameHeading = (one: string, other: string): boolean =>
 	contentOf(one).heading === contentOf(other).heading
 
@@ -37,24 +37,30 @@ interface Content {
 	heading: string
 	/** The sentences, heading included. */
 	lines: string[]
-	/** What stands below the heading. */
+	/** The text below the heading. */
 	said: string
 	key: string
 }
 
-/** Screenplay software writes these where a page ends, and that is elsewhere in each draft. */
+/**
+ * Lines that screenplay software writes at the end of a page, such as "(MORE)". They aren't compared, because the pages
+ * of each draft end elsewhere.
+ */
 const PAGE_BREAK =
 	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
 
-/** Those after a new scene have others in the next draft. */
+/** The number of a heading. It isn't compared, because a new scene changes the numbers of all later ones. */
 const NUMBER =
 	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
 
-/** Earlier releases cut stories at their pages, and "第3页 客厅" behind the number. */
+/**
+ * A page number at the beginning of a line, as in "第3页 客厅". It isn't compared, because earlier releases cut stories
+ * right after these numbers.
+ */
 const PAGE =
 	/^(?:第\s*[\d一二三四五六七八九十百至到、–—~～-]+\s*页|跨页\s*[\d一二三四五六七八九十百]+|(?:pages?|pp?\.?|spread)\s*\d[\d–—~～-]*)(?:[\s:：、.]+|$)/i
 
-/** People change a scene or two, and are told at once what that means: the others are known from the last time. */
+/** What is compared of each text. Most scenes of a new draft are unchanged, so they needn't be read again. */
 const known = new Map<string, Content>()
 const MOST_KNOWN = 2000
 
@@ -65,7 +71,7 @@ function contentOf(text: string): Content {
 	return content
 }
 
-/** Neither blanks and marks count, nor page breaks, nor what stands before the heading. */
+/** Leaves out what isn't compared: spaces, most punctuation, page breaks and the text before the heading. */
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
 	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
@@ -99,7 +105,7 @@ function findSame(scenes: Content[], former: Content[], draft: number, origins: 
 	}
 }
 
-/** How much must be alike: less between the same neighbours than anywhere else. */
+/** The likeness from which a scene counts as a changed earlier one. Beside the same neighbour, less is enough. */
 const ENOUGH_BETWEEN_NEIGHBOURS = 0.5
 const ENOUGH = 0.65
 
@@ -140,7 +146,7 @@ const neighboursOf = (places: (number | undefined)[], index: number) => [
 	places.slice(index + 1).find((place) => place !== undefined),
 ]
 
-/** From 0 to 1. Where one long sentence is all that stands below a heading, its words tell more. */
+/** From 0 to 1. Under the same heading, single words count too, because the text may be one long sentence. */
 function likenessOf(one: Content, other: Content): number {
 	const lines = countCommon(one.lines, other.lines) / Math.min(enoughOf(one), enoughOf(other))
 	if (one.heading !== other.heading) return lines
@@ -148,10 +154,10 @@ function likenessOf(one: Content, other: Content): number {
 	return Math.max(lines, countCommon(words, others) / Math.max(1, words.length, others.length))
 }
 
-/** A heading alone tells nothing. */
+/** The number of lines, at least 2 with a heading, because a common heading alone doesn't make scenes alike. */
 const enoughOf = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
 
-/** Of Chinese the characters. */
+/** The words of the text. Each Chinese character counts as a word. */
 const wordsOf = ({ said }: Content): string[] => said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? []
 
 function countCommon(some: readonly string[], others: readonly string[]): number {

@@ -5,13 +5,13 @@ import { GAP, type ScriptText, textOfScene } from './scriptTexts'
 
 interface CompleteDraft {
 	draft: Draft
-	/** The texts that it takes the place of; none where it belongs to none of them. */
+	/** The indexes of the texts that the draft replaces. Empty if it belongs to none of them. */
 	replaced: number[]
 }
 
 /**
- * People bring a text anew, or only some of its episodes, or a scene: those are put into the text that has them, unless
- * they are to stand alone.
+ * Finds the texts that a draft replaces. If the user brings only some episodes or a single scene, the draft is
+ * completed with the rest of these texts. With `isAlone` it stays as it is.
  */
 export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlone = false): CompleteDraft {
 	const { places, isJoined, replaced } = findOrigins(draft, texts)
@@ -25,7 +25,7 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 			return { rawText, scenes: scenes.map(textOfScene), number: (scenes[0]?.epIndex ?? 0) + 1 }
 		}),
 	)
-	// A story that was once cut at its pages is one scene by now.
+	// Earlier releases divided stories into one scene per page. The draft has the whole story as one scene.
 	if (isJoined && former.some(({ part, wasCut }) => wasCut && replaced.includes(part))) return { draft, replaced }
 	const meant = joinSeries(former.filter(({ scenes }) => scenes.length > 0))
 		.filter((series) => series.some(({ part }) => replaced.includes(part)))
@@ -38,7 +38,7 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 	const renewed = isScene ? renewScene(scenes[0]!, places[0]!, former) : renewEpisodes(own, former, places)
 	const renewedParts = [...renewed.keys()].map(({ part }) => part)
 	const parts = between(renewedParts, texts.keys())
-	// The last scene of one text would end with the title page of the next.
+	// The title page of a later text is left out, because it would become the end of the scene before it.
 	const isTitlePage = ({ part, heading, scenes }: Episode) => part !== parts[0] && heading.length + scenes.length === 0
 	const linesIn = (part: number) =>
 		former
@@ -48,7 +48,7 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 	return { draft: parts.length > 0 ? toDraft(rawText) : draft, replaced: parts }
 }
 
-/** Which scenes of the texts the draft has, and which of these texts it brings anew. */
+/** Finds where each scene of the draft is in the texts, and which of these texts the draft replaces. */
 function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
 	const all = texts.flatMap(({ scenes }) => scenes.map(textOfScene))
 	const origins = compareDrafts(
@@ -59,7 +59,7 @@ function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
 	return { places, isJoined: origins.some((origin) => origin?.joined), replaced: findReplaced(places, texts) }
 }
 
-/** The text that most scenes come from, and the others that the draft holds as well. */
+/** The text that most scenes of the draft come from, and each text of which the draft has more than half. */
 function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
 	const found = [...new Set(places)].flatMap((place) => (place === undefined ? [] : partOf[place]!))
@@ -71,11 +71,14 @@ function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 	})
 }
 
-/** From the first of the named parts to the last: what came before or after them stays as it is. */
+/** All parts from the first named one to the last. The parts before and after them stay as they are. */
 const between = (named: readonly number[], parts: Iterable<number>): number[] =>
 	[...parts].filter((part) => part >= Math.min(...named) && part <= Math.max(...named))
 
-/** An episode that came alone belongs to the text before it, unless that has one of the same number: a season, say. */
+/**
+ * Groups episodes into series. A text with a single episode continues the series before it, unless this already has an
+ * episode with the same number, as when a new season begins.
+ */
 function joinSeries(episodes: readonly Episode[]): Episode[][] {
 	const series: Episode[][] = []
 	for (const part of new Set(episodes.map((episode) => episode.part))) {
@@ -89,13 +92,13 @@ function joinSeries(episodes: readonly Episode[]): Episode[][] {
 	return series
 }
 
-/** It has half of what most of the episodes hold. */
+/** Whether the draft counts as the whole text, with at least half of the scenes in most episodes. */
 function isWhole(places: Places, former: readonly Episode[]): boolean {
 	const kept = former.filter((episode) => countIn(episode, places) >= episode.scenes.length / 2)
 	return kept.length > former.length / 2
 }
 
-/** Another episode may begin with what was shown before. */
+/** Whether the draft has only new episodes. Half of the scenes may be known, as in a recap. */
 function isNext(own: readonly Episode[], former: readonly Episode[], places: Places): boolean {
 	const isOther = own.every(({ number }) => number && former.every((episode) => episode.number !== number))
 	return isOther && places.filter((place) => place !== undefined).length <= places.length / 2

@@ -1,21 +1,21 @@
 import { readHeading } from '../scripts/headings'
 import { readSections, type Section } from '../scripts/sections'
 
-/** A section of one of several texts. */
+/** An episode or chapter, and where it is in a script that consists of several texts. */
 export interface Episode extends Section {
-	/** Which text that is. */
+	/** The index of the text. */
 	part: number
-	/** Which scenes of all are its own: those before `to`. */
+	/** The section has the scenes from `from` up to the one before `to`, counted through all texts. */
 	from: number
 	to: number
-	/** By an earlier release, in scenes that its text doesn't have any more. */
+	/** An earlier release divided this text into scenes that aren't found in it any more. */
 	wasCut?: boolean
 }
 
 interface SplitText {
 	rawText: string
 	scenes: readonly string[]
-	/** Of an episode whose heading isn't written. */
+	/** The number of an episode that has no heading in the text. */
 	number?: number
 }
 
@@ -39,13 +39,13 @@ function sectionsOf(rawText: string, scenes: readonly string[]): (Section & Pick
 
 export const linesOf = ({ heading, lead, scenes }: Section): string[] => [...heading, ...lead, ...scenes.flat()]
 
-/** Where each scene of a draft was before, if it was there. */
+/** For each scene of a draft, its place in the former texts. `undefined` for a new scene. */
 export type Places = readonly (number | undefined)[]
 
 export const countIn = ({ from, to }: Episode, places: Places): number =>
 	places.filter((place) => place !== undefined && place >= from && place < to).length
 
-/** The lines of the episode that has the scene, with that as it is now. */
+/** Puts the new text of a scene into its episode. Returns the episode with its new lines. */
 export function renewScene(scene: string[], place: number, former: readonly Episode[]): Map<Episode, string[]> {
 	const episode = former.find(({ to }) => place < to)!
 	const before = episode.scenes[place - episode.from]!
@@ -56,8 +56,8 @@ export function renewScene(scene: string[], place: number, former: readonly Epis
 }
 
 /**
- * The lines that stand in place of former episodes. Each new one follows the one with the number before, or else the one
- * that it follows in its own text.
+ * The new lines of the former episodes that a draft changes. A new episode is put after the one with the next lower
+ * number, or else after the one that it follows in the draft.
  */
 export function renewEpisodes(
 	own: readonly Episode[],
@@ -100,7 +100,7 @@ const withHeading = (episode: Episode, { heading, lead }: Episode): Episode =>
 		? episode
 		: { ...episode, heading, lead: withoutEnd(episode.lead).length > 0 ? episode.lead : lead }
 
-/** The blank lines that end it stay. */
+/** The new lines, followed by the blank lines that ended the old ones. */
 const inPlaceOf = (before: readonly string[], now: readonly string[]): string[] => [
 	...withoutEnd(now),
 	...before.slice(withoutEnd(before).length),

@@ -6,19 +6,19 @@ import { planDraft } from './planDraft'
 import { GAP } from './scriptTexts'
 
 export interface ForeseenDraft {
-	/** All that people bring. */
+	/** The number of scenes in the draft that the user brings. */
 	scenes: number
-	/** The newest script has some of them; else the numbers below say nothing. */
+	/** The newest script has some of these scenes. Otherwise the fields below mean nothing. */
 	isKnown: boolean
-	/** Those that are new, were changed, or could not be read yet. */
+	/** The number of scenes that are new, were changed, or could not be read yet. */
 	changed: number
-	/** Scenes of the newest script that the draft lacks. */
+	/** The number of scenes in the newest script that the draft lacks. */
 	gone: number
 	/** Not a letter has changed. */
 	isSame: boolean
 }
 
-/** What a draft would change. Nobody reads it. */
+/** Tells what a draft would change, without asking a model. */
 export async function foreseeDraft({
 	projectId,
 	...source
@@ -38,7 +38,7 @@ export async function foreseeDraft({
 	}
 }
 
-/** A long document takes seconds, and is asked about again after each change of the script. */
+/** Kept because reading a long document takes seconds, and the page asks again after each change of the script. */
 let last: { assetUrl: string; text: Promise<string> } | undefined
 
 async function textOf(source: DocumentSource): Promise<string> {

@@ -2,8 +2,8 @@ import type { ScriptRecord, StoryboardProject } from '#shared'
 import type { DraftPlan, PlannedScene } from './planDraft'
 
 /**
- * Under which ids the draft's scenes stand: each keeps its own, unless another one has that by now. New ones get what none
- * has ever had.
+ * The index of each scene of the draft, which its id is made from. A scene keeps its index unless another scene has it
+ * now. New scenes get indexes that no scene has ever had.
  */
 export function giveIndexes(
 	{ scenes, texts, replaced }: DraftPlan,
@@ -24,7 +24,7 @@ export function giveIndexes(
 	}
 	keepThose('present')
 	keepThose('former')
-	// What was dropped from the script may come back to it.
+	// The indexes of scenes that were dropped from the script stay taken, because these scenes may come back.
 	if (texts.length > 0) for (const index of indexesOf(scripts[0]!)) taken.add(index)
 	keepThose('elsewhere')
 

@@ -12,7 +12,7 @@ import { untakenByNodes, untakenByStoryboard } from './untakenJobs'
 const boardsOf = async ({ canvasIds }: Places): Promise<Pick<Board, 'nodes'>[]> =>
 	await Promise.all(canvasIds.map(async (id) => ({ nodes: (await readBoardFile(id))?.nodes ?? [] })))
 
-/** The generations whose results are awaited there. */
+/** The unfinished generations for these canvases and projects. */
 async function findUnderWay({ canvasIds, projectIds }: Places, boards: Pick<Board, 'nodes'>[]): Promise<JobRecord[]> {
 	const nodeIds = new Set(boards.flatMap(({ nodes }) => nodes.map(({ id }) => id)))
 	const namedProjects = await Promise.all(projectIds.map(async (id) => projectIdsInJobs(await findStoryboard(id))))
@@ -23,7 +23,7 @@ async function findUnderWay({ canvasIds, projectIds }: Places, boards: Pick<Boar
 	return (await jobStore.unfinished()).filter((job) => job.type !== 'publish' && isThere(job))
 }
 
-/** On one canvas, or in all of the project. */
+/** Counts the unfinished generations of one canvas, or of the whole project if no canvas is named. */
 export const countUnderWay = validatedProcedure(
 	z.object({ projectId: z.string(), canvasId: z.string().optional() }),
 	async ({ projectId, canvasId }) => {

@@ -11,15 +11,15 @@ import {
 import type { PlannedScene } from './planDraft'
 
 export interface JoinedShot {
-	/** As a model had made it. */
+	/** The shot as a model made it. `undefined` if the user has added it. */
 	parsed: ParsedShot | undefined
-	/** As people have left it. */
+	/** The shot with the user's changes. */
 	shown: ParsedShot
-	/** Its id in the scene that it comes from. */
+	/** The shot's id in the scene that it comes from. */
 	id: string
 }
 
-/** The shots of scenes that have become a part of another one, under numbers that none has had there. */
+/** The shots of the scenes that are a part of `scene` now. They get numbers that no shot of `scene` has ever had. */
 export function joinedShots(
 	{ scene, joined }: NonNullable<PlannedScene['before']>,
 	{ shots, shotNumbers }: Pick<StoryboardProject, 'shots' | 'shotNumbers'>,

@@ -16,24 +16,27 @@ import type { Storyboard } from './store'
 interface NewDraft extends DraftOptions {
 	draft: Draft
 	read: readonly ReadScene[]
-	/** Of the script that is made where the newest one doesn't go on with the draft. */
+	/** The id for a new script. It isn't used if the draft goes into the newest one. */
 	newId: string
 }
 
-/** Two drafts that come at once go on with each other. */
+/** Keeps one draft after another, so that the second of two continues from what the first has changed. */
 const inTurn = tasksInTurn(1)
 
 interface Change {
 	before: ScriptRecord
 	after: ScriptRecord
-	/** Those before it. */
+	/** The project's shots before the change. */
 	shots: StoryboardProject['shots']
 }
 
-/** What people can take back in each storyboard, for as long as the app runs. */
+/** The last draft of each storyboard. The user can undo it until the app ends. */
 const lastChanges = new WeakMap<Storyboard, Change>()
 
-/** Puts a draft into the newest script, as it is at this moment, with all that people have made for its scenes. */
+/**
+ * Puts a draft into the newest script, or makes a new script of it. The scenes keep what was made for them. The draft
+ * is planned again here, because the script may have changed while a model was reading.
+ */
 export const keepDraft = (
 	storyboard: Storyboard,
 	{ draft, read, newId, ...options }: NewDraft,
@@ -47,7 +50,7 @@ export const keepDraft = (
 		const now = Date.now()
 		const { id, createdAt } = updated ?? { id: newId, createdAt: now }
 		let after: ScriptRecord | undefined
-		// First what hangs on the scenes: when the app ends before the script is written, they are still to be read.
+		// The storyboard is written before the script. If the app ends in between, the scenes still count as unread.
 		const changing = storyboard.update((project) => {
 			const { script, edits, ...others } = placeDraft({ plan, read: answers, project, scripts, now })
 			after = { id, createdAt, updatedAt: now, ...script }
@@ -67,7 +70,7 @@ export const keepDraft = (
 
 export const canUndoDraft = (storyboard: Storyboard): boolean => lastChanges.has(storyboard)
 
-/** Puts the draft back that was there before the last one. Nothing that was read since is lost: its text brings it back. */
+/** Restores the draft before the last one. What a model has read since stays stored, in case its text comes back. */
 export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	inTurn(async () => {
 		const change = lastChanges.get(storyboard)
@@ -89,7 +92,10 @@ export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 		return true
 	})
 
-/** A change that the full disk refuses counts all the same, and is written later: the script has to go with it. */
+/**
+ * Waits for a change, and ignores a write error if the change itself was made. On a full disk it counts in memory and
+ * is written later, so the script has to follow it.
+ */
 const untilMade = (changing: Promise<unknown>, made: () => unknown): Promise<unknown> =>
 	changing.catch((error) => {
 		if (!made()) throw error
@@ -105,7 +111,7 @@ function formerScenes({ before, after }: Change, { shots }: StoryboardProject): 
 	return [...left, ...(after.former ?? [])].filter((scene) => scene.summary !== UNREAD && !isAmong(before)(scene))
 }
 
-/** Only of the scenes that the draft had changed: people have gone on with the others. */
+/** Restores the shots of the scenes that the draft had changed. The user may have edited the others since. */
 function shotsBefore({ before, after, shots }: Change, project: StoryboardProject): StoryboardProject['shots'] {
 	const changed = before.result.scenes.filter((scene) => !isAmong(after)(scene)).map(({ index }) => sceneId(index))
 	const others = Object.entries(project.shots).filter(([id]) => !changed.includes(id))

@@ -18,7 +18,7 @@ interface KnownShots {
 	byId: ReadonlyMap<string, ShotRecord>
 }
 
-/** By what people have made of them: hundreds of orders may ask in a row. */
+/** The shots by id, cached by the user's edits, because hundreds of orders may ask in a row. */
 const known = new WeakMap<StoredShots, KnownShots>()
 
 async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord | undefined> {
@@ -32,7 +32,7 @@ async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord 
 	return shots.byId.get(id)
 }
 
-/** Nothing once its project was deleted. */
+/** `undefined` if the project was deleted. */
 async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undefined> {
 	const { projects } = await getCanvasManifest()
 	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
@@ -46,7 +46,10 @@ async function frameOf(input: JobInput): Promise<string | undefined> {
 	return frameByNow({ shotId, batch, briefs: textsOf(input.briefs), redrawn }, { frames, variants, briefs })
 }
 
-/** The same order with the pictures that it is to go by now. Their number stays, and with it the price. */
+/**
+ * Puts the current first frame into the order of a film, and the current covers into that of a picture. The number of
+ * pictures stays the same, and so does the price.
+ */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
 		const frame = input.imageAssetUrl && (await frameOf(input))
@@ -69,7 +72,7 @@ async function hasFilm(storyboard: Storyboard, { id }: ShotRecord): Promise<bool
 	return Boolean(storyboardFrames[frameKey(id, FILM_SLOT)])
 }
 
-/** Whoever has it tried again wants it as it is: only what they change from now on counts. */
+/** For a retry the user wants the shot as it is now, so `whyUnwanted` may only find later changes. */
 async function asOfNow(input: JobInput): Promise<JobInput> {
 	const storyboard = await storyboardOf(input)
 	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))
@@ -78,8 +81,8 @@ async function asOfNow(input: JobInput): Promise<JobInput> {
 }
 
 /**
- * People may have deleted the shot, its slot or its whole project, have chosen a picture themselves, or want the shot to
- * show something else.
+ * Why an order isn't wanted any more, or `undefined` if it is. The user may have deleted the shot, its slot or the
+ * whole project, chosen a picture or a film, or changed the shot.
  */
 const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempts }) => {
 	const { shotId, imgIdx, entityId, slot } = input
@@ -92,10 +95,13 @@ const whyUnwanted: StoryboardDesk['whyUnwanted'] = async ({ type, input, attempt
 	const shot = await findShot(storyboard, String(shotId))
 	if (!shot) return 'placeGone'
 	if (input.isFirstFilm && (await hasFilm(storyboard, shot))) return 'filmChosen'
-	// What is tried again is wanted beside that.
+	// A picture that the user orders again is wanted even if the shot has a first frame now.
 	if (type === 'image_gen' && attempts === 0 && (await frameOf(input))) return 'frameChosen'
 	return input.shotMark && input.shotMark !== shotMark(shot) ? 'shotChanged' : undefined
 }
 
-/** What is looked at once more when an order's turn has come. */
+/**
+ * Checks an order against its storyboard right before it is sent. `jobs/jobsRouter.ts` explains the fields `batch`,
+ * `briefs`, `shotMark`, `isFirstFilm`, `redrawn` and `lenders`.
+ */
 export const lastLook = { whyUnwanted, frameOf, upToDate, asOfNow }

@@ -15,7 +15,7 @@ const NO_EDITS: SceneEdits = { shots: {}, scenePromptTags: {}, sceneFieldRoutes:
 export const editsOf = (project: StoryboardProject, scriptId: string): SceneEdits =>
 	(scriptId === project.scriptId ? project : project.earlierEdits[scriptId]) ?? NO_EDITS
 
-/** The project with the edits of the newest script, which stands first. */
+/** Gives the project the edits of the `newest` script. The edits of the previous script move to `earlierEdits`. */
 export function openScript(project: StoryboardProject, [newest]: ScriptRecord[]): StoryboardProject {
 	if (!newest || project.scriptId === newest.id) return project
 	const { shots, scenePromptTags, sceneFieldRoutes, scriptId } = project
@@ -33,15 +33,15 @@ export function openScript(project: StoryboardProject, [newest]: ScriptRecord[])
 interface NewShots {
 	sceneId: string
 	shots: ParsedShot[]
-	/** The script that they were made for; the newest if none is named. */
+	/** The script that the shots belong to. `undefined` means the newest one. */
 	scriptId?: string
-	/** When that script was changed last, as far as the page knows. */
+	/** The `updatedAt` of that script in the page. It is too old if the script has changed since. */
 	scriptUpdatedAt?: number
 }
 
 /**
- * Puts a scene's new list where it belongs: people may still type into a scene when another script takes its place, and
- * their page hears of that a moment later.
+ * Stores the new shots of a scene with the script that they belong to. A page hears of a new script a moment late, so
+ * the user may still be typing into a scene that the new script has replaced.
  */
 export function changeShots(
 	project: StoryboardProject,
@@ -70,7 +70,10 @@ export function changeShots(
 	}
 }
 
-/** The scene was divided anew meanwhile: what was typed goes into those of its shots that are still there. */
+/**
+ * Used when a model has divided a scene into new shots while the user was typing. The typed changes go into the shots
+ * that are still there, and shots that the user has added are appended.
+ */
 function withLateWords(now: ParsedShot[], typed: ParsedShot[], before: ParsedShot[] = []): ParsedShot[] {
 	const known = new Set(before.map(({ number }) => number))
 	const words = new Map(typed.map((shot) => [shot.number, shot]))

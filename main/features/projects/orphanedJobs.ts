@@ -11,7 +11,7 @@ interface Orphan {
 const recent = (stored: unknown[]): Orphan[] =>
 	(stored as Orphan[]).filter((orphan) => Date.now() - orphan?.since < KEPT_MS)
 
-/** Jobs whose canvas or project was deleted within a month, before anybody saw what they make. */
+/** The ids of jobs whose canvas or project was deleted in the last 30 days, before the result had arrived there. */
 export const orphanedJobs = async (): Promise<string[]> =>
 	recent(await readJsonList(orphanedJobsFile)).map(({ jobId }) => jobId)
 

@@ -4,7 +4,7 @@ import { DOCUMENT_SOURCE, hasOneSource, ONE_SOURCE } from '../documents/document
 import { ScriptParseRequest } from '../scripts/requests'
 import { findStoryboard } from './store'
 
-/** Loaded when they are needed: the start of the app doesn't wait for them. */
+/** Reads a screenplay into a project. The code for this is imported late, so that the app starts faster. */
 export const parseIntoProject = validatedProcedure(ScriptParseRequest, async (request) => {
 	const { runScriptParse } = await import('./runScriptParse')
 	return await runScriptParse(request)
@@ -21,7 +21,7 @@ export const foreseeParse = validatedProcedure(
 	},
 )
 
-/** Puts back the draft before the last one; false when something else has come since. */
+/** Restores the draft before the last one. Returns `false` if there is none, or if the script has changed since. */
 export const undoParse = validatedProcedure(z.object(InProject), async ({ projectId }) => {
 	const { undoDraft } = await import('./keepDraft')
 	return await undoDraft(await findStoryboard(projectId))

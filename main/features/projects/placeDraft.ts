@@ -21,13 +21,13 @@ type Media = Pick<StoryboardProject, 'storyboardFrames' | 'storyboardVariants'>
 
 export interface PlacedDraft extends Media, Pick<StoryboardProject, 'shotNumbers'> {
 	script: Omit<ScriptRecord, 'id' | 'createdAt' | 'updatedAt'>
-	/** Of the draft's scenes. */
+	/** The user's edits of the draft's scenes. */
 	edits: SceneEdits
 }
 
 interface Given {
 	plan: DraftPlan
-	/** What a model has made of the scenes that had to be read, by their text. */
+	/** The model's answers for the scenes that had to be read, by the text of the scene. */
 	read: ReadonlyMap<string, ReadScene>
 	project: StoryboardProject
 	/** Newest first. */
@@ -82,7 +82,7 @@ function takeItsPlace({ texts, replaced }: DraftPlan, own: ScriptText, shift: (e
 	return replaced.length > 0 ? others.filter((_, part) => !replaced.slice(1).includes(part)) : [...others, own]
 }
 
-/** What scenes were that the draft lacks or has changed: their text brings them back. */
+/** The scenes that the draft drops or changes, as they were. They are kept because their text may come back. */
 function formerScenes(
 	{ texts, replaced }: DraftPlan,
 	placed: PlacedScene[],
@@ -109,6 +109,6 @@ function copyMedia({ storyboardFrames, storyboardVariants }: Media, copied: Plac
 		const candidates = unique([to, from].flatMap((key) => [...(variants[key] ?? []), storyboardFrames[key]]))
 		if (candidates.length > 0) variants[to] = candidates
 	}
-	// Nothing takes the place of what is there: it becomes a candidate beside that.
+	// A copied picture never replaces the one that is in the slot. It becomes a candidate for this slot.
 	return { storyboardFrames: { ...frames, ...storyboardFrames }, storyboardVariants: variants }
 }

@@ -5,14 +5,14 @@ import type { DraftPlan } from './planDraft'
 type Episodes = NonNullable<ParsedScript['episodes']>
 
 interface PlacedEpisodes {
-	/** Of each scene of the draft. */
+	/** The episode index of each scene of the draft. */
 	own: (number | undefined)[]
-	/** Where an episode of another text has gone. */
+	/** The new index of an episode that belongs to another text. */
 	shift(epIndex: number): number
 	titles: Episodes
 }
 
-/** Which episodes the draft's own become, and those after them. What is appended begins one. */
+/** Numbers the episodes of the draft, and moves the episodes after them. An appended draft begins a new episode. */
 export function placeEpisodes(
 	draft: Draft,
 	{ texts, replaced, scenes }: DraftPlan,
@@ -25,7 +25,8 @@ export function placeEpisodes(
 	const isIn = (list: readonly (number | undefined)[]) => (episode: Episodes[number]) =>
 		list.some((epIndex = 0) => epIndex === episode.index)
 
-	// Texts that were appended to each other have come back as one that says nothing of episodes, or did so before.
+	// The draft has no episodes, but replaces texts that were appended to each other, now or in an earlier draft. Each
+	// scene stays in its episode, and a new scene joins the episode of the scene before it.
 	const wereJoined = new Set(before).size > 1 && !titles.some(isIn(before))
 	if (!draft.episodes && (replaced.length > 1 || wereJoined)) {
 		let last: number | undefined
@@ -56,7 +57,7 @@ export function placeEpisodes(
 const lastOf = (episodes: readonly (number | undefined)[]): number =>
 	episodes.reduce<number>((last, epIndex = 0) => Math.max(last, epIndex), 0)
 
-/** The scene in another episode. The ids of its shots go on naming the one that it came to life in. */
+/** Moves a scene to another episode. The ids of its shots keep the number of the episode in which the scene began. */
 export function inEpisode(scene: ParsedScene, epIndex: number | undefined): ParsedScene {
 	if (scene.epIndex === epIndex) return scene
 	const { idEpisode: _, epIndex: __, ...rest } = scene

@@ -13,12 +13,12 @@ const text = z.string()
 const texts = z.array(text)
 const succeeded = { success: true }
 
-/** The jobs for the places of one storyboard, wherever their results go. */
+/** What a storyboard asks and tells the queue about the jobs that it has ordered. */
 export const placeJobs = {
 	listPlacedPictures: validatedProcedure(z.object({ projectId: text }), async ({ projectId }) =>
 		jobStore.placedPictures(await findProjectId(projectId)),
 	),
-	/** Their pictures have come to their places. */
+	/** Notes that the storyboard has put the pictures of these jobs into their places. */
 	markTaken: validatedProcedure(texts, async (ids) => {
 		await Promise.all(
 			ids.map(async (id) => {
@@ -28,7 +28,10 @@ export const placeJobs = {
 		)
 		return succeeded
 	}),
-	/** The pictures of a shot go with their slots, and nowhere from a slot that was deleted. */
+	/**
+	 * Gives jobs the new slots of their pictures, after the user has moved or deleted slots of a shot. Without `imgIdx`
+	 * the slot was deleted, and the picture goes nowhere.
+	 */
 	setSlots: validatedProcedure(z.array(z.object({ jobId: text, imgIdx: z.int().optional() })), async (places) => {
 		await Promise.all(
 			places.map(async ({ jobId, imgIdx = null }) => {
@@ -38,10 +41,10 @@ export const placeJobs = {
 		)
 		return succeeded
 	}),
-	/** Nothing more of these batches is ordered. Answers how much of them is on its way, and will be paid. */
+	/** Cancels all orders of these batches that weren't sent yet. Returns how many were sent, and will be paid. */
 	takeBack: validatedProcedure(z.object({ batches: texts }), async ({ batches }) => {
 		const isMeant = ({ input }: Pick<JobRecord, 'input'>) => batches.includes(String(input.batch))
-		// Films first: they would begin with the pictures that are done in this moment.
+		// Waiting films are cancelled first. Otherwise one could still begin, because its picture has just been finished.
 		await pendingChains.cancel(isMeant)
 		return { underWay: await jobEngine.takeBack(isMeant) }
 	}),

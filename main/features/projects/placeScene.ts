@@ -23,9 +23,9 @@ import { textOfScene } from './scriptTexts'
 export interface PlacedScene {
 	scene: ParsedScene
 	edits: SceneEdits
-	/** What it was before, where it still is that. */
+	/** The scene that this one was before. `undefined` if the scene is new or a model has read its changed text. */
 	stays?: ParsedScene
-	/** Shots that came back under another id. */
+	/** The old and new ids of shots whose id has changed. Their pictures and films are copied. */
 	copied: { from: string; to: string }[]
 }
 
@@ -37,7 +37,7 @@ interface Place {
 	now: number
 }
 
-/** A scene of a draft with all that was made for it. */
+/** Turns a scene of a draft into a scene of the script, with the shots, pictures and films that it had before. */
 export function placeScene(
 	planned: PlannedScene,
 	{ index, epIndex, answer, project, now: changedAt }: Place,
@@ -52,7 +52,7 @@ export function placeScene(
 	const source = scriptId ? editsOf(project, scriptId) : { ...project, shots: {} }
 	const [id, formerId] = [sceneId(index), sceneId(former.index)]
 	const joined = joinedShots(planned.before, project)
-	// New shots get numbers that neither scene has ever had: no film of another one is copied to them.
+	// New shots get numbers that neither the old nor the new scene id has had, so they get no film of another shot.
 	const known = [project.shotNumbers[id], project.shotNumbers[formerId], ...joined.map(({ shown }) => shown.number)]
 	const highest = Math.max(...known.map((number = 0) => number))
 	const stored = source.shots[formerId]
@@ -86,13 +86,13 @@ export function placeScene(
 	}
 }
 
-/** The same words may stand in several: each is taken once, in their order. */
+/** Takes the first shot with this description out of the list, because several shots may have the same one. */
 function takeAlike(shots: JoinedShot[], desc: string): JoinedShot | undefined {
 	const at = shots.findIndex(({ shown }) => shown.desc === desc)
 	return at < 0 ? undefined : shots.splice(at, 1)[0]
 }
 
-/** People can have its text divided by hand. */
+/** What a scene has until a model can read it. The user can still have its text divided into shots. */
 const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
 	heading: heading ?? UNREAD,
 	summary: UNREAD,
@@ -105,7 +105,7 @@ const unreadScene = ({ heading, text }: PlannedScene): ReadScene => ({
 	isUntitled: heading === null,
 })
 
-/** Scenes of early releases don't hold their text. */
+/** The scene without `isOutdated`, and with its text, which scenes of early releases lack. */
 function upToDate(scene: ParsedScene, text: string): ParsedScene {
 	if (scene.text !== undefined && !scene.isOutdated) return scene
 	const { isOutdated: _, ...known } = scene
@@ -121,7 +121,7 @@ interface PresentShots {
 	shown: ParsedShot[]
 	joined: JoinedShot[]
 	highest: number | undefined
-	/** Something was made of them, or nothing could be made of the scene this time. */
+	/** The present shots stay, because the user works with them or the model has answered with none. */
 	keepsShots: boolean
 }
 
@@ -135,7 +135,7 @@ function renewScene(former: ParsedScene, { known, ...said }: ReadScene, present:
 				known,
 				highest,
 			})
-	// Its cover hangs on it.
+	// An unchanged heading keeps its old spelling, because the cover of the place is found by it.
 	const staysCalled = former.summary !== UNREAD && hasSameHeading(textOfScene(former), said.text)
 	const scene = { ...upToDate(former, said.text), ...said, ...(staysCalled && { heading: former.heading }) }
 	return { scene: { ...scene, shots: shots.parsed }, shots: shots.shown }
@@ -143,7 +143,7 @@ function renewScene(former: ParsedScene, { known, ...said }: ReadScene, present:
 
 const isAlike = (one: ParsedShot[], other: ParsedShot[]): boolean => JSON.stringify(one) === JSON.stringify(other)
 
-/** The film, and pictures. */
+/** All slots of a shot: that of its film, and those of its pictures. */
 export const SLOTS = Array.from({ length: 65 }, (_, index) => index - 1)
 
 const hasMedia =

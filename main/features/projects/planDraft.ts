@@ -4,54 +4,60 @@ import { compareDrafts } from './compareDrafts'
 import { completeDraft } from './completeDraft'
 import { type ScriptText, textOfScene, textsOf } from './scriptTexts'
 
-/** A scene as it was before. */
+/** An existing scene, to which a scene of the draft may correspond. */
 interface KnownScene {
 	scene: ParsedScene
-	/** In the text that this draft takes the place of, in a former draft of the same script, or elsewhere. */
+	/**
+	 * `present`: in the text that the draft replaces. `former`: in an earlier draft of the newest script. `elsewhere`: in
+	 * any other text or script.
+	 */
 	from: 'present' | 'former' | 'elsewhere'
-	/** The script whose edits are its own. Without one, its shots are as people had left them. */
+	/** The script with which the user's edits of this scene are stored. `undefined` if `scene` itself contains them. */
 	scriptId?: string
 }
 
 export interface PlannedScene extends DraftScene {
 	before?: KnownScene & {
 		isSame: boolean
-		/** Scenes of the newest script that are a part of this one by now. */
+		/** Scenes of the newest script whose text is a part of this scene now. */
 		joined: ParsedScene[]
 	}
 	mustBeRead: boolean
 }
 
-/** What becomes of the scenes that are there when a draft comes. */
+/** How a draft is put into the newest script, and which existing scenes it keeps, changes or drops. */
 export interface DraftPlan {
-	/** With all that stands around it in the text that it was a part of. */
+	/**
+	 * The draft, completed with the rest of the text that it replaces. If the user brings one episode, for example, the
+	 * other episodes are added.
+	 */
 	draft: Draft
-	/** The texts of the newest script, which the draft joins. None when another screenplay begins. */
+	/** The texts of the newest script. Empty if the draft is another screenplay, which becomes a script of its own. */
 	texts: ScriptText[]
-	/** Those of them that it takes the place of; none when it is appended. */
+	/** The indexes in `texts` of the texts that the draft replaces. Empty if the draft is appended. */
 	replaced: number[]
 	scenes: PlannedScene[]
-	/** Scenes that the draft lacks, also in other words. */
+	/** Scenes of the replaced texts that the draft has dropped. Scenes that it has rewritten aren't among them. */
 	gone: ParsedScene[]
 }
 
 export interface DraftOptions {
-	/** Goes on after the scenes of the newest script, or does so when that has none of the draft's. */
+	/** `true` appends the draft to the newest script, `'others'` only if the two have no scene in common. */
 	append?: boolean | 'others'
-	/** Also what nobody has changed of what people bring. */
+	/** A model reads all scenes that the user brings, even unchanged ones. */
 	readAll?: boolean
-	/** The newest script stays as it is, and a new one goes on with it. */
+	/** The result is stored as a new script, and the newest one stays as it is. */
 	anew?: boolean
 }
 
-/** `scripts` are those so far, newest first. */
+/** Compares a draft with the existing scripts, which come newest first, and plans how to put it in. */
 export function planDraft(brought: Draft, scripts: readonly ScriptRecord[], options: DraftOptions = {}): DraftPlan {
 	const [newest, ...older] = scripts
 	const known = newest ? textsOf(newest, older) : []
 	const { draft, replaced } =
 		options.append === true ? { draft: brought, replaced: [] } : completeDraft(brought, known, options.anew)
 	const written = draft.scenes.map(({ text }) => text)
-	// Below a heading that it came without, say.
+	// The ends are compared, because `completeDraft` may have put the former heading above the scene.
 	const isBrought = (text: string) => brought.scenes.some((scene) => text.endsWith(scene.text))
 	const present = replaced.flatMap((part) => known[part]!.scenes)
 
@@ -84,7 +90,10 @@ export function planDraft(brought: Draft, scripts: readonly ScriptRecord[], opti
 	}
 }
 
-/** A scene that comes back as it had been has its shots of then, and what was made since for those of its parts. */
+/**
+ * A scene that comes back from an earlier draft has its shots from then. The present scenes that it replaces become
+ * `joined`, so that what was made for them isn't lost.
+ */
 function withParts(scene: PlannedScene, left: ParsedScene[]): PlannedScene {
 	const { before, text } = scene
 	if (!before?.isSame || before.from === 'present') return scene
@@ -92,11 +101,11 @@ function withParts(scene: PlannedScene, left: ParsedScene[]): PlannedScene {
 	return { ...scene, before: { ...before, joined: left.filter((_, index) => origins[index]) } }
 }
 
-/** What a script had in former drafts, and what else it has. */
+/** Two lists: the scenes from former drafts of a script, and its own scenes that aren't in `present`. */
 function knownScenes({ id, result, former = [] }: ScriptRecord, present: ParsedScene[], isNewest: boolean) {
 	const seen = new Set(result.scenes.map(({ index }) => index))
 	const left = former.map((scene): KnownScene => {
-		// Only the last one that had the id still has the edits.
+		// Edits are stored by scene id, so they belong to the last scene that had this id.
 		const isLast = !seen.has(scene.index)
 		seen.add(scene.index)
 		return { scene, from: isNewest ? 'former' : 'elsewhere', scriptId: isLast ? id : undefined }

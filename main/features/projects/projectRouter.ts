@@ -18,7 +18,7 @@ const projectIdOf = (input: unknown): string => (input as z.output<typeof InProj
 const readPart = <Name extends Part>(name: Name) =>
 	validatedProcedure(InProject, async ({ projectId }) => (await (await findStoryboard(projectId)).read())[name])
 
-/** Changes one part of the project and answers the whole. */
+/** Changes one part of the project and returns the whole project. */
 const changeProject = <Fields extends z.ZodRawShape>(
 	fields: Fields,
 	change: (input: Input<Fields>, project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
@@ -28,7 +28,7 @@ const changeProject = <Fields extends z.ZodRawShape>(
 		return await storyboard.update((project, scripts) => change(input as Input<Fields>, project, scripts))
 	})
 
-/** Changes one part of the project and answers that. */
+/** Changes one part of the project and returns the new value of this part. */
 const changePart = <Name extends Part, Fields extends z.ZodRawShape>(
 	name: Name,
 	fields: Fields,
@@ -79,7 +79,7 @@ export const projectRouter = {
 	),
 
 	getShots: readPart('shots'),
-	/** The highest number that a shot of each scene has ever had: new ones go on from there. */
+	/** The highest number that a shot has ever had in each scene. New shots get the numbers after it. */
 	getShotNumbers: readPart('shotNumbers'),
 	setShots: changeProject(
 		{ sceneId: text, shots: z.unknown(), scriptId: text.optional(), scriptUpdatedAt: z.number().optional() },
@@ -96,7 +96,7 @@ export const projectRouter = {
 		...frames,
 		[key]: value,
 	})),
-	/** Pictures, their candidates and what they were made for belong together: all change in one step. */
+	/** Stores pictures, their candidates (`variants`) and their `briefs` in one step, because they belong together. */
 	setStoryboardFrames: validatedProcedure(
 		z.object({
 			projectId: text,

@@ -1,24 +1,24 @@
 import { numberShots, type ParsedShot, TOLD_FIELDS } from '#shared'
 
 export interface RenewedShots {
-	/** As a model has made them. */
+	/** The shots as a model made them. */
 	parsed: ParsedShot[]
-	/** As people have left them, up to this moment. */
+	/** The shots with the user's latest changes. */
 	shown: ParsedShot[]
 }
 
 interface ShotsBefore extends RenewedShots {
-	/** The numbers of those that the model was asked about. */
+	/** The numbers of the shots that the model was asked about. */
 	known?: readonly number[]
-	/** The highest that a shot of the scene has ever had. */
+	/** The highest number that a shot of the scene has ever had. */
 	highest?: number
 }
 
 const same = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * The shots of a scene that was read again. Those that the model has kept, or answers in the same words, stay with all that
- * was made of them; so does what people have added meanwhile.
+ * The shots of a scene that a model has read again. A shot keeps its number, and so its pictures and films, if the
+ * model keeps it or describes it in the same words. Shots that the user has added meanwhile stay too.
  */
 export function renewShots(
 	read: readonly ParsedShot[],
@@ -33,7 +33,7 @@ export function renewShots(
 	const kept = read.map((shot) => (known.includes(shot.number!) ? take(left.get(shot.number)) : undefined))
 	const pairs = read.flatMap((shot, index) => {
 		if (kept[index]) return kept[index]
-		// Somebody has deleted it meanwhile.
+		// The user has deleted this shot while the model was reading.
 		if (known.includes(shot.number!)) return []
 		const isMeant = ({ number, desc }: ParsedShot) => [desc, original.get(number)?.desc].includes(shot.desc)
 		const again = take([...left.values()].find(isMeant))
@@ -52,13 +52,13 @@ export function renewShots(
 	}
 }
 
-/** The shot as it is, with what the scene says now where nobody has written anything else. */
+/** The shot with the dialogue and the other details that the scene has now. Details that the user has changed stay. */
 function retold({ parsed, shown }: { parsed?: ParsedShot; shown: ParsedShot }, read: ParsedShot) {
 	const news = TOLD_FIELDS.filter((field) => same(shown[field], parsed?.[field])).map((field) => [field, read[field]])
 	return { parsed: { ...read, number: shown.number }, shown: { ...shown, ...Object.fromEntries(news) } as ParsedShot }
 }
 
-/** Behind the shot that it stood behind. */
+/** Inserts a shot after the last of the shots that were before it. */
 function insertAfter(shots: ParsedShot[], shot: ParsedShot, before: readonly ParsedShot[]): ParsedShot[] {
 	const earlier = before.slice(0, before.indexOf(shot)).map(({ number }) => number)
 	return shots.toSpliced(shots.findLastIndex(({ number }) => earlier.includes(number)) + 1, 0, shot)

@@ -13,9 +13,9 @@ import { editsOf } from './openScript'
 import { type DraftOptions, planDraft } from './planDraft'
 import { findStoryboard, type Storyboard } from './store'
 
-/** Reads a screenplay into the project, as a job that its caller waits for. One that fails leaves the last script be. */
+/** Reads a screenplay into the project, as a job. If the job fails, the last script stays as it was. */
 export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRequest) {
-	// It ends there, whatever people open meanwhile.
+	// Found only once, so the script goes into this project even if the user opens another one meanwhile.
 	const storyboard = await findStoryboard(asked.projectId)
 	const request = { ...asked, projectId: storyboard.projectId }
 	const { nodeId, update, append = update && ('others' as const) } = request
@@ -37,13 +37,13 @@ export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRe
 		signal.throwIfAborted()
 		const all = [...known, ...read]
 		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId() })
-		// A long script isn't kept once more for each word that somebody corrects.
+		// Each small correction is an update. Its job record holds only what was read, not the whole script.
 		return update ? all : script.result.scenes
 	})
 	return { jobId, scriptId: script!.id, canUndo: canUndoDraft(storyboard) }
 }
 
-/** What a model has to read. Of a scene that was changed, it is asked which shots still hold. */
+/** The scenes that a model has to read. Changed ones come with their shots, some of which may still fit. */
 async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOptions): Promise<UnreadScene[]> {
 	const project = await storyboard.read()
 	const { scenes } = planDraft(draft, await storyboard.scripts.list(), options)
@@ -59,7 +59,7 @@ async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOp
 
 const LAST_RUNS = 10
 
-/** What the same model had made of these scenes when a run was cut short, since the newest script. */
+/** What the same model has already read of these scenes, in runs that broke off since the last stored draft. */
 async function readBefore(
 	{ projectId, scripts }: Storyboard,
 	unread: UnreadScene[],
@@ -67,11 +67,11 @@ async function readBefore(
 ): Promise<ReadScene[]> {
 	const [newest] = await scripts.list()
 	const filter = { type: 'script_parse', timeFrom: newest?.updatedAt, limit: LAST_RUNS } as const
-	// One that was killed may not know yet that it has ended.
+	// A run that ended with a kill of the app may still be `active` in its record.
 	const runs = await Promise.all((['failed', 'active'] as const).map((status) => jobStore.list({ ...filter, status })))
 	const found = new Map<string, ReadScene>()
 	for (const { modelId, input, result } of runs.flatMap(({ rows }) => rows)) {
-		// Scenes that were changed name their shots, which are others in another project.
+		// Runs for other projects don't count, because shot numbers in their answers mean other shots.
 		const isMeant = modelId === model && (input.projectId ?? projectId) === projectId
 		const scenes = isMeant ? (result?.scenes as ReadScene[] | undefined) : undefined
 		for (const scene of scenes ?? []) found.set(scene.text, scene)

@@ -1,18 +1,18 @@
 import type { ParsedScene, ScriptRecord } from '#shared'
 
-/** One of the texts that a script is made of: each but the first was appended. */
+/** One of the texts that a script consists of. The first one began the script, and the others were appended to it. */
 export interface ScriptText {
 	rawText: string
 	scenes: ParsedScene[]
 }
 
-/** Scripts of earlier releases don't hold the text itself. */
+/** The text of a scene. Scripts of earlier releases don't store it, only the heading and the beats. */
 export const textOfScene = ({ text, heading, beats }: ParsedScene): string =>
 	text ?? [heading, ...beats.map((beat) => beat.text)].join('\n')
 
 export const GAP = '\n\n'
 
-/** `older` are the scripts before it, newest first. */
+/** Divides a script into the texts that it consists of. `older` are the scripts before it, newest first. */
 export function textsOf({ rawText, joints, result }: ScriptRecord, older: readonly ScriptRecord[]): ScriptText[] {
 	const { scenes } = result
 	if (joints) {
@@ -22,7 +22,8 @@ export function textsOf({ rawText, joints, result }: ScriptRecord, older: readon
 			scenes: scenes.filter((scene) => (scene.part ?? 0) === part),
 		}))
 	}
-	// Scripts of earlier releases don't tell, but the one that something was appended to is still there.
+	// Scripts of earlier releases have no `joints`. But the script to which a text was appended is still stored, so the
+	// appended text begins where that one ends.
 	const at = older.findIndex(
 		(first) => rawText.startsWith(first.rawText + GAP) && first.result.scenes.length < scenes.length,
 	)

@@ -13,7 +13,7 @@ import { findStoryboard, type Storyboard } from './store'
 const InProject = z.object({ projectId: z.string() })
 const MOST_OF_ONE = 50
 
-/** What the jobs for a storyboard's shots may name as their project. */
+/** The project ids in the jobs of a storyboard. Jobs from when all projects shared one have `DEFAULT_PROJECT_ID`. */
 export async function projectIdsInJobs(storyboard: Storyboard): Promise<string[]> {
 	const { hasCommonJobs } = await storyboard.read()
 	return [storyboard.projectId, ...(hasCommonJobs ? [DEFAULT_PROJECT_ID] : [])]
@@ -31,7 +31,7 @@ async function findStoryboardNode(projectId: string): Promise<string | undefined
 
 const projectIdsOf = async (projectId: string) => await projectIdsInJobs(await findStoryboard(projectId))
 
-/** All that was made for the storyboard's shots and has come to them. */
+/** The URLs of all pictures and films that the storyboard's shots have, with the candidates. */
 export const filesOf = ({
 	storyboardFrames,
 	storyboardVariants,
@@ -56,8 +56,8 @@ export const shotJobs = {
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
 	/**
-	 * Those that wait for their first frames, those under way and those that failed too: nobody pays twice for what is still
-	 * being made.
+	 * All films that were ordered for the shots, even failed ones and those that still wait for their first frames. With
+	 * this list the page doesn't order a film twice.
 	 */
 	listShotFilms: validatedProcedure(InProject, async ({ projectId }) => {
 		const storyboard = await findStoryboard(projectId)
@@ -66,7 +66,7 @@ export const shotJobs = {
 		)
 		return [...waiting, ...(await listShotJobs(storyboard, 'video_gen'))].map(toShotFilm)
 	}),
-	/** Where people see the shot that a job is for: in a storyboard of its project, best on the open canvas. */
+	/** Finds the storyboard node that shows the shot of a job, on the open canvas if possible. */
 	findShot: validatedProcedure(z.object({ id: z.string() }), async ({ id }) => {
 		const { type, input } = (await jobStore.get(id)) ?? {}
 		if (typeof input?.shotId !== 'string') return null
@@ -74,7 +74,7 @@ export const shotJobs = {
 		const imgIdx = type === 'video_gen' ? undefined : Number(input.imgIdx ?? 0)
 		return nodeId === undefined ? null : { nodeId, shot: { shotId: input.shotId, imgIdx } }
 	}),
-	/** All that was asked for one shot, newest first. */
+	/** The latest jobs for one shot, newest first. */
 	listOfShot: validatedProcedure(InProject.extend({ shotId: z.string().min(1) }), async ({ projectId, shotId }) => {
 		const projectIds = await projectIdsOf(projectId)
 		return (await searchJobs('list', { shotId, projectIds, limit: MOST_OF_ONE })).rows

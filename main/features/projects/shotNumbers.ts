@@ -9,7 +9,7 @@ import {
 
 type Numbers = StoryboardProject['shotNumbers']
 
-/** With the numbers of these shots, so that none is given again. */
+/** Notes the highest number of these shots, so that no new shot gets a number that was used before. */
 export const withNumbers = (numbers: Numbers, scene: string, shots: ParsedShot[]): Numbers => ({
 	...numbers,
 	[scene]: highestNumber(numberShots(shots), numbers[scene]),
@@ -18,7 +18,7 @@ export const withNumbers = (numbers: Numbers, scene: string, shots: ParsedShot[]
 export const withNumbersOf = (numbers: Numbers, { result }: ScriptRecord): Numbers =>
 	result.scenes.reduce((known, { index, shots }) => withNumbers(known, sceneId(index), shots), numbers)
 
-/** From all that hangs on them. */
+/** Finds the highest shot number of each scene in the scripts, the edits, and the keys of pictures and films. */
 export function numbersInUse(
 	{ shots, storyboardFrames, storyboardVariants }: StoryboardProject,
 	scripts: ScriptRecord[],

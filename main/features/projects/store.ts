@@ -20,7 +20,7 @@ const emptyMaps = () => ({
 	sceneFieldRoutes: {},
 })
 
-/** What the file lacks is filled in; what this version doesn't know stays. */
+/** Fills in the fields that the stored file lacks. Fields that this version doesn't know stay. */
 async function toProject(stored: unknown, scriptsStore: ScriptsStore): Promise<StoryboardProject> {
 	const found: Partial<StoryboardProject> = typeof stored === 'object' && stored !== null ? stored : {}
 	const maps = Object.entries(emptyMaps()).map(([name, empty]) => [name, found[name as keyof typeof found] ?? empty])
@@ -35,12 +35,12 @@ async function toProject(stored: unknown, scriptsStore: ScriptsStore): Promise<S
 		id: DEFAULT_PROJECT_ID,
 	}
 	if (found.shotNumbers) return project
-	// Files of earlier releases don't tell these.
+	// Files of earlier releases have no `shotNumbers`, and may have no `scriptId`.
 	const scripts = await scriptsStore.list()
 	return { ...project, scriptId: project.scriptId ?? scripts[0]?.id, shotNumbers: numbersInUse(project, scripts) }
 }
 
-/** The storyboard of one project; its edits are always those of the newest script. */
+/** The storyboard of one project, always with the user's edits of the newest script. */
 export class Storyboard {
 	readonly scripts: ScriptsStore
 	readonly #file: CachedJson<StoryboardProject>
@@ -54,11 +54,11 @@ export class Storyboard {
 		const scripts = await this.scripts.list()
 		const project = await this.#file.read()
 		if (!scripts[0] || scripts[0].id === project.scriptId) return project
-		// Whoever only reads doesn't mind a full disk.
+		// If the disk is full, the change still counts in memory, and reading goes on.
 		return await this.#file.change((project) => openScript(project, scripts)).catch(() => this.#file.read())
 	}
 
-	/** One step: no other change comes between what `change` is given and what it answers. */
+	/** Changes the storyboard in one step: no other change can come between what `change` gets and what it returns. */
 	async update(
 		change: (project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,
 	): Promise<StoryboardProject> {
@@ -82,7 +82,10 @@ function storyboardIn(projectId: string): Storyboard {
 	return storyboard
 }
 
-/** That of the project that somebody names, or of the open one. Whoever holds it stays there, whatever is opened later. */
+/**
+ * The storyboard of the named project, or of the open one if none is named. The result belongs to this project for
+ * good, even if the user opens another one later.
+ */
 export async function findStoryboard(named?: string): Promise<Storyboard> {
 	await takeOverStoryboard()
 	return storyboardIn(await findProjectId(named))
@@ -93,6 +96,6 @@ onProjectRemoved(async (projectId) => {
 	const storyboard = storyboardIn(projectId)
 	const { hasCommonJobs: isCopy } = await storyboard.read()
 	await storyboard.remove()
-	// What earlier releases had left is the same film.
+	// This storyboard is a copy of the one that all projects shared in earlier releases. Those old files are deleted too.
 	if (isCopy) await Promise.all([singleStoryboardFile, singleScriptsFile].map((path) => rm(path, { force: true })))
 })

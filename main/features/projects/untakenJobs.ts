@@ -10,14 +10,14 @@ import { filesOf, listShotJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
 
 let awaitedElsewhere = (): string[] => []
-/** For jobs whose nodes are still to come. */
+/** Registers the jobs of agents' plans, whose nodes aren't on a board yet. */
 export const awaitJobs = (list: () => string[]): void => {
 	awaitedElsewhere = list
 }
 
 /**
- * Jobs that have ended, but whose node or shot doesn't know it yet, as it was not on screen: it takes what they made once
- * it is. They were paid for. So are those that other generations wait for, together with jobs that go on.
+ * The ids of jobs that must stay in the list because their results are still needed. A node or a shot takes a result
+ * only when it is on screen, and some results are needed by other generations.
  */
 export async function findUntakenJobs(): Promise<string[]> {
 	const orphaned = await findJobs(await orphanedJobs())
@@ -56,7 +56,7 @@ export async function untakenByNodes(
 	return [...(await findJobs(awaited)).filter(hasEnded), ...(await findJobs(failed)).filter(mayStillBeHad)]
 }
 
-/** Also by its characters, places and things. */
+/** The ids of jobs whose pictures or films haven't reached their shots, characters, places or things yet. */
 export async function untakenByStoryboard(storyboard: Storyboard): Promise<string[]> {
 	const [pictures, films] = await Promise.all(
 		['image_gen', 'video_gen'].map((type) => listShotJobs(storyboard, type, 'completed')),
@@ -67,7 +67,7 @@ export async function untakenByStoryboard(storyboard: Storyboard): Promise<strin
 		const url = toShotResult(job)?.assetUrl
 		return url !== undefined && !taken.has(url)
 	}
-	// People may have cleared the picture's place since.
+	// A slot with an entry has had its picture. The user may have cleared the slot since.
 	const hadItsPlace = ({ input: { shotId, imgIdx } }: JobRecord) =>
 		frameKey(String(shotId), Number(imgIdx ?? 0)) in storyboardFrames
 	const placed = await jobStore.placedPictures(storyboard.projectId)
@@ -78,6 +78,6 @@ export async function untakenByStoryboard(storyboard: Storyboard): Promise<strin
 	]
 }
 
-/** What is made for a slot that was deleted goes nowhere. */
+/** Whether a finished picture has yet to reach its place. A picture for a deleted slot has no place. */
 const isAwaited = ({ status, isTaken, entityId, imgIdx }: PlacedPicture): boolean =>
 	status === 'completed' && !isTaken && (entityId ?? imgIdx) !== undefined
