@@ -35,7 +35,7 @@ const nodeFields = (described: { type?: object; label?: object; parentId?: objec
 
 const op = (kind: CanvasOp['op'], fields: Record<string, object>, optional: string[] = []) => ({
 	type: 'object',
-	// Not every vendor knows `const`.
+	// Not every vendor supports `const` in a schema.
 	properties: { op: { type: 'string', enum: [kind] }, ...fields },
 	required: ['op', ...Object.keys(fields).filter((name) => !optional.includes(name))],
 })
@@ -83,7 +83,7 @@ const OPS: Record<CanvasOp['op'], object> = {
 	layout: op('layout', { kind: { type: 'string', enum: [...LAYOUT_KINDS] } }),
 }
 
-/** The batch as agents see it. It names the fields; the bounds are `CanvasOpBatch`'s, which checks what they send. */
+/** The JSON schema of a batch, for agents. It names only the fields. `CanvasOpBatch` also checks their limits. */
 export const CANVAS_OPS_JSON_SCHEMA = {
 	type: 'array',
 	description: 'Ordered CanvasOp batch. Ops apply in order within one preview/confirm unit.',

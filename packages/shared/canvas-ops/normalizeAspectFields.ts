@@ -3,8 +3,8 @@ import type { NodeData } from '../canvas/nodeData'
 const hasText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 
 /**
- * Composites read `ratio`, every other type `aspectRatio`, and writers of batches mix the two up: keeps the one the
- * type reads. Without a type (an update that leaves it) only a `ratio` beside a real `aspectRatio` goes.
+ * Puts the aspect ratio into the field that the node type reads, because agents mix them up. Composites read `ratio`,
+ * all other types `aspectRatio`. An update that names no type loses `ratio` only if it has both.
  */
 export function normalizeAspectFields(data: NodeData, type?: string): NodeData {
 	const { aspectRatio, ratio, ...rest } = data

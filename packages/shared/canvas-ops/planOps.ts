@@ -9,7 +9,7 @@ export interface BoardIdSets {
 	parentOf?: ReadonlyMap<string, string>
 }
 
-/** An op whose references are real ids and whose new node or edge has its own. */
+/** A checked op. All its references are real ids, and a new node or edge already has its id. */
 export type PlannedOp =
 	| { op: 'add_node'; id: string; node: OpNode }
 	| Exclude<CanvasOp, { op: 'add_node' | 'add_edge' }>
@@ -43,7 +43,7 @@ class Refusal {
 	) {}
 }
 
-/** Checks a batch op by op against the board that the ops before it would leave. Plans all of it or nothing. */
+/** Checks each op against the board that the ops before it would leave. One wrong op refuses the whole batch. */
 export function planOps(ops: readonly CanvasOp[], board: BoardIdSets, newId: () => string): PlanOpsResult {
 	const planner = new BatchPlanner(board, newId)
 	const planned: PlannedOp[] = []
@@ -88,14 +88,14 @@ class BatchPlanner {
 				const id = this.resolve(op.id)
 				if (id === undefined) return missing(op.op, 'node', op.id)
 				if (op.op === 'update_node') return this.updateNode(op, id)
-				// What is nested in it stays known: batches that also delete a group's children are sound.
+				// Nodes nested in the deleted one stay known, so a batch may delete a group and then its children.
 				if (op.op === 'delete_node') this.nodes.delete(id)
 				return { ...op, id }
 			}
 		}
 	}
 
-	/** A temporary id hides a node of the board with the same id. */
+	/** The real id of a node that exists. A temporary id hides a node of the board with the same id. */
 	private resolve(reference: string): string | undefined {
 		const id = this.tempIds.get(reference) ?? reference
 		return this.nodes.has(id) ? id : undefined

@@ -11,7 +11,7 @@ export interface Board {
 	updatedAt?: number
 }
 
-/** What pages get in place of a board when its file is damaged, or holds something else. */
+/** What pages get in place of a board whose file is damaged or holds no board. */
 export interface LostBoard {
 	nodes?: undefined
 	updatedAt: number

@@ -1,24 +1,24 @@
 import type { Board } from './board'
 import { byId, inOrderOf, isReordered } from './records'
 
-/** What has become of a list of records. */
+/** How a list of records has changed. */
 export interface ListChanges<Item> {
-	/** New and changed records, each whole. */
+	/** The new and the changed records, each complete. */
 	set: Item[]
-	/** The ids of those that are gone. */
+	/** The ids of the removed records. */
 	removed: string[]
-	/** The ids of all, when they no longer stand in the order that they had. */
+	/** The ids of all records in their new order. `undefined` if the order hasn't changed. */
 	order?: string[]
 }
 
 type Lists = Pick<Board, 'nodes' | 'edges' | 'layers'>
 
-/** A board, told as what has to be laid over an earlier one. */
+/** A board whose lists hold only what has changed since an earlier one. `layChanges` makes a whole board of it. */
 export type BoardChanges = Omit<Board, keyof Lists> & { [List in keyof Lists]: ListChanges<Board[List][number]> }
 
 /**
- * Laid over any of the earlier boards, these changes make it the new one. A record that hasn't changed is the same object
- * in all. Nothing when two records share an id, as that can't be told this way.
+ * The changes that turn any of the earlier boards into the new one. Unchanged records must be the same objects in all
+ * boards. `undefined` if two records share an id, because changes are told by id.
  */
 export function changesSince(earlier: Lists[], now: Board): BoardChanges | undefined {
 	const nodes = listChanges(earlier, now, (board) => board.nodes)
@@ -44,7 +44,7 @@ function listChanges<Item extends { id: string }>(
 	}
 }
 
-/** What the board has more than the sender of the changes knew stays. */
+/** Applies changes to a board. Records that the sender of the changes didn't know stay. */
 export const layChanges = ({ nodes, edges, layers }: Lists, changes: BoardChanges): Board => ({
 	...changes,
 	nodes: layOver(nodes, changes.nodes),
@@ -59,7 +59,7 @@ function layOver<Item extends { id: string }>(items: Item[], { set, removed, ord
 		.filter(({ id }) => !gone.has(id))
 		.map((item) => {
 			const own = changed.get(item.id)
-			// A file written by hand may hold two records of one id: the second is another one.
+			// Only the first record with this id is replaced, because a file written by hand may hold another one.
 			changed.delete(item.id)
 			return own ?? item
 		})

@@ -1,7 +1,7 @@
 const base36 = (length: number): string =>
 	Array.from({ length }, () => Math.floor(Math.random() * 36).toString(36)).join('')
 
-/** A random UUID; pages outside a secure context have no UUID maker and get a time and random letters. */
+/** A random UUID. Pages outside a secure context have no `randomUUID`, so they get the time and random letters. */
 export const randomId = (): string =>
 	globalThis.crypto?.randomUUID ? globalThis.crypto.randomUUID() : `${Date.now().toString(36)}-${base36(8)}`
 
@@ -9,6 +9,6 @@ export const newNodeId = (): string => `node-${randomId()}`
 export const newEdgeId = (): string => `edge-${randomId()}`
 export const newLayerId = (): string => `layer-${randomId()}`
 
-/** The short form of things made by hand: `group-1712345678901-x7k2`. */
+/** An id with the current time in it, such as `group-1712345678901-x7k2`. */
 export const newTimedId = (prefix: 'node' | 'edge' | 'group' | 'frame'): string =>
 	`${prefix}-${Date.now()}-${base36(4)}`

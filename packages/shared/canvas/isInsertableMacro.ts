@@ -1,6 +1,6 @@
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-/** Whether something that nobody has looked at is meant as a template. */
+/** Whether a value from outside the app is a template for the canvas. */
 export const isInsertableMacro = (value: unknown): boolean =>
 	isRecord(value) &&
 	typeof value.id === 'string' &&

@@ -1,8 +1,8 @@
 import type { Board } from './board'
 
 /**
- * Takes over a list of records, with the objects already known wherever they hold the same and fresh copies elsewhere.
- * Views then draw only what changed; when nothing did, the known list itself comes back.
+ * Copies `records`, but reuses the objects of `known` that hold the same, so that views redraw only what has changed.
+ * If nothing has changed, `known` itself is returned.
  */
 export function keepUnchanged<T extends { id: string }>(records: readonly T[], known: readonly T[]): T[] {
 	const byId = new Map(known.map((record) => [record.id, record]))
@@ -16,14 +16,14 @@ export function keepUnchanged<T extends { id: string }>(records: readonly T[], k
 
 type Lists = Pick<Board, 'nodes' | 'edges' | 'layers'>
 
-/** The same for the three lists of a board. */
+/** Calls `keepUnchanged` for each of the three lists of a board. */
 export const keepUnchangedLists = (board: Lists, known: Lists): Lists => ({
 	nodes: keepUnchanged(board.nodes, known.nodes),
 	edges: keepUnchanged(board.edges, known.edges),
 	layers: keepUnchanged(board.layers, known.layers),
 })
 
-/** Whether two values would be stored alike: the order of keys and keys without a value don't count. */
+/** Whether two values are the same as JSON. The order of keys doesn't count, nor do keys that are `undefined`. */
 export function sameJson(a: unknown, b: unknown): boolean {
 	if (a === b) return true
 	if (typeof a !== 'object' || typeof b !== 'object' || !a || !b || Array.isArray(a) !== Array.isArray(b)) return false

@@ -1,18 +1,23 @@
 import { isAssetUrl } from '../generation/assets'
 
-/** A picture in a Markdown text, else only its beginning. No part may hold a character that could end the picture elsewhere. */
+/**
+ * Matches a picture in a Markdown text. Only its beginning is matched if the rest has characters for which a Markdown
+ * parser might end the picture elsewhere.
+ */
 const PICTURE = /(!+)(\[(?:[^[\]\\`<]*\]\(([^\s\p{Cc}()<>\\`]+)(?: "[^"()[\]<>\\`\n]*")?\))?)/gu
 
-/** The addresses of the pictures that a Markdown text shows. */
+/** The URLs of the pictures that a Markdown text shows. */
 export const picturesIn = (text: string): string[] => [...text.matchAll(PICTURE)].flatMap(([, , , url]) => url ?? [])
 
 /**
- * For what agents and text models write: pictures of the web become links, which only a click follows. Loading one tells
- * its server whatever stands in its address. Pictures with a known address stay, also if their description is a new one.
+ * Turns web pictures into links in a text that an agent or a text model has written. Loading a picture sends its whole
+ * URL to a server, and the model may have put private data there. A link is loaded only by a click. Pictures whose URL
+ * `isKnown` stay pictures.
  */
 export const linkPictures = (text: string, isKnown: (url: string) => boolean): string =>
 	text.replace(PICTURE, (marked: string, marks: string, link: string, url = '') => {
-		// Code such as "![1, 2].includes(x)" keeps its meaning. The blank stays even so, because an address may follow later.
+		// The space after "!" prevents a picture whose URL comes later in the text. Code such as "![1, 2].includes(x)"
+		// still works with the space.
 		if (!url) return `${marks} ${link}`
 		return isAssetUrl(url) || isKnown(url) ? marked : link
 	})

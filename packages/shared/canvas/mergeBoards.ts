@@ -4,8 +4,8 @@ import { byId, inOrderOf, isReordered } from './records'
 type Content = Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>
 
 /**
- * What two sides made of the board they last agreed on, together. Unchanged records of all three are the same objects.
- * Where both sides changed the same record, ours stays; what either side removed is gone.
+ * Merges two versions of a board that both came from `agreed`. Unchanged records must be the same objects in all three.
+ * If both sides have changed a record, `ours` wins. Records that either side has removed are removed.
  */
 export const mergeBoards = <Merged extends Content>(agreed: Content, ours: Merged, theirs: Merged): Merged => ({
 	...theirs,
@@ -16,8 +16,8 @@ export const mergeBoards = <Merged extends Content>(agreed: Content, ours: Merge
 })
 
 /**
- * The list `ours` itself comes back when it already holds everything. Its order counts when someone has changed that here:
- * what theirs has more then comes last, as else does what ours has more.
+ * Merges one list. If our side has changed the order, the result has the order of `ours`, else that of `theirs`.
+ * Records that are missing in that list come last. If the result equals `ours`, that list itself is returned.
  */
 function mergeRecords<Item extends { id: string }>(agreed: Item[], ours: Item[], theirs: Item[]): Item[] {
 	if (ours === agreed) return theirs

@@ -1,13 +1,16 @@
 import type { NodeData } from './nodeData'
 import { textsOf } from './nodeFields'
 
-/** Two parallel lists, the file that the node shows first. */
+/** Two parallel lists. The first file is the one that the node shows. */
 export interface ResultFiles {
 	assetUrls: string[]
 	fileIds: string[]
 }
 
-/** The new results, then those that the node had. One that agents or uploads have placed may stand in no list. */
+/**
+ * Puts new results before those that the node has. A file from an agent or an upload may be missing in the node's
+ * lists, so its URL is then taken from a field such as `imageUrl`.
+ */
 export function mergeResultAssets(
 	data: NodeData = {},
 	{ assetUrls, fileIds }: ResultFiles,

@@ -21,7 +21,7 @@ export function parseModelKey(key: unknown): ModelRef | undefined {
 	return providerId && modelId ? { providerId, modelId } : undefined
 }
 
-/** What a node is to be made with. Older nodes keep provider and model apart, and may have only one of them. */
+/** The provider and the model that a node uses. Older nodes store them in two fields, and may have only one of them. */
 export function nodeModelRef({ data }: Pick<CanvasNode, 'data'>): Partial<ModelRef> {
 	const { genModelKey, providerId, model } = data ?? {}
 	return parseModelKey(genModelKey) ?? { providerId: nonEmpty(providerId), modelId: nonEmpty(model) }

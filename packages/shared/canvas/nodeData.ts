@@ -1,14 +1,14 @@
 /**
- * The keys that our own types of node use. Whoever adds a setting names it here. No value has a type: data that fits no
- * schema is kept, and plugins, agents and old boards write what they like, also under other keys.
+ * The keys of `data` that the built-in node types use. Add new settings here. All values are `unknown`, because
+ * plugins, agents and old boards may write anything, also under other keys, and data that fits no schema is kept.
  */
 export type NodeData = {
-	// What a node asks for.
+	// Settings of the next generation.
 	prompt?: unknown
 	/** A `ModelKey`. Older nodes and plugins name the model by `providerId` and `model`. */
 	genModelKey?: unknown
 	providerId?: unknown
-	/** Also which model made the last result. */
+	/** After a generation, the model that made the result. */
 	model?: unknown
 	skills?: unknown
 	skillOptions?: unknown
@@ -16,39 +16,39 @@ export type NodeData = {
 	type?: unknown
 	seed?: unknown
 	aspectRatio?: unknown
-	/** The same, once somebody has chosen it. */
+	/** The aspect ratio that the user chose. `undefined` if `aspectRatio` is only the default. */
 	chosenRatio?: unknown
-	/** Of composites, in place of `aspectRatio`. */
+	/** Composites use this in place of `aspectRatio`. */
 	ratio?: unknown
 	resolution?: unknown
 	imageCount?: unknown
 	count?: unknown
 	durationSec?: unknown
-	/** In seconds, of older films. */
+	/** The length in seconds of films that have no `durationSec`, because they are older. */
 	duration?: unknown
 	/** Whether a film has sound. */
 	audio?: unknown
-	/** What is chosen, in words. */
+	/** The chosen settings as one short text. */
 	presetLabel?: unknown
 
-	// What it refers to besides what is wired into it.
+	// References that aren't wired into the node.
 	refFileIds?: unknown
-	/** All pictures that lead to a film are references, none its first frame. */
+	/** A film uses all its pictures as references, and none as its first frame. */
 	allRefs?: unknown
-	/** A film from its first to its last frame. */
+	/** A film begins with its first picture, and ends with `lastAssetUrl` or the second picture. */
 	flf?: unknown
 	lastAssetUrl?: unknown
 	lastImageAssetUrl?: unknown
 	upstreamAssetUrl?: unknown
 
-	// How its generation stands, and what came out.
+	// The state of the generation, and its results.
 	status?: unknown
 	jobId?: unknown
 	/** The job that was running when the user put a file into the node. Its result doesn't replace that file. */
 	filledDuring?: unknown
-	/** What its vendor has made of it can still be had, unless the node asks for something else by now. */
+	/** The last job, if it failed. A retry may still get its result from the vendor, unless the settings have changed. */
 	failedJobId?: unknown
-	/** Tells what the last job was asked for. */
+	/** A hash of what the last job was asked for. It shows whether the settings have changed since. */
 	requestMark?: unknown
 	error?: unknown
 	imageUrl?: unknown
@@ -59,16 +59,16 @@ export type NodeData = {
 	modelUrl?: unknown
 	posterUrl?: unknown
 	assetUrl?: unknown
-	/** All results, the one that is shown first; `fileIds` in the same order. */
+	/** All results. The node shows the first one. `fileIds` has the same order. */
 	assetUrls?: unknown
 	fileId?: unknown
 	fileIds?: unknown
 	/** Several results are shown as a grid. */
 	expanded?: unknown
-	/** People gave the node its size. */
+	/** The user has resized the node. */
 	userSized?: unknown
 
-	// Files that people put into it.
+	// Files that the user has put into the node.
 	fileName?: unknown
 	fileSize?: unknown
 	fileType?: unknown
@@ -84,12 +84,12 @@ export type NodeData = {
 	audioSize?: unknown
 	modelName?: unknown
 	modelSize?: unknown
-	/** Of each of the `fileIds`. */
+	/** The kind of each file in `fileIds`, such as "image". */
 	kinds?: unknown
 	cloudKeys?: unknown
 	/** Where its file came from: "cloud" for one of the user's buckets. */
 	source?: unknown
-	/** Of a file in one of the user's buckets. Its address ends at `urlExpiresAt`, or never when that is null. */
+	/** The key of a file in one of the user's buckets. Its URL expires at `urlExpiresAt`, or never if that is null. */
 	storageKey?: unknown
 	storageMime?: unknown
 	storageConfigId?: unknown
@@ -97,7 +97,7 @@ export type NodeData = {
 
 	// Texts and containers.
 	text?: unknown
-	/** Of a text: what its node shows. Of a composite: how it puts films together. */
+	/** What a text node shows. For a composite, "grid" makes an overview picture and "concat" joins films. */
 	mode?: unknown
 	fontSize?: unknown
 	bgColor?: unknown
@@ -107,7 +107,7 @@ export type NodeData = {
 	speed?: unknown
 	pitch?: unknown
 	audioDuration?: unknown
-	/** What the node's sound says and how, `{ text, voice, speed }`: people may have chosen otherwise since. */
+	/** What the node's sound was made from, `{ text, voice, speed }`. The settings may have changed since. */
 	spoken?: unknown
 
 	// 3-D models.
@@ -116,12 +116,12 @@ export type NodeData = {
 	clipIndex?: unknown
 	clipNames?: unknown
 
-	// Composites: whether the pictures are numbered, which inputs could not be read, each `{ url, reason }`, and the
-	// addresses of all that the node has made, the newest first.
+	// Composites. `number` tells whether the pictures are numbered. `skipped` lists the inputs that could not be read,
+	// each with its `url` and a `reason`. `made` lists the URLs of all results, the newest first.
 	number?: unknown
 	skipped?: unknown
 	made?: unknown
-	/** The shape of the storyboard's films when people chose the `ratio`: another one outdates that. */
+	/** The storyboard's aspect ratio when the user chose `ratio`. If the storyboard gets another one, the choice ends. */
 	ratioBeside?: unknown
 
 	// Styles.
@@ -130,7 +130,7 @@ export type NodeData = {
 	styleDescription?: unknown
 	positivePrompt?: unknown
 	negativePrompt?: unknown
-	/** The positive prompt, for older readers. */
+	/** A copy of `positivePrompt` under its older name. */
 	stylePrompt?: unknown
 	coverAssetUrl?: unknown
 	refAssetUrls?: unknown

@@ -5,7 +5,7 @@ import type { NodeData } from './nodeData'
 export const textOf = (value: unknown): string | undefined =>
 	value === undefined || value === null || value === '' ? undefined : String(value)
 
-/** The texts of a list that hold something. */
+/** The texts of a list that aren't empty. */
 export const textsOf = (value: unknown): string[] =>
 	Array.isArray(value) ? value.filter((item): item is string => typeof item === 'string' && item !== '') : []
 
@@ -14,7 +14,7 @@ export const unique = (texts: readonly (string | undefined)[]): string[] => [
 	...new Set(texts.filter((text): text is string => Boolean(text))),
 ]
 
-/** The node's data with keys laid over it; a key without a value is removed. */
+/** The node's data with `changes` applied. A key that is set to `undefined` is removed. */
 export const withData = ({ data }: Pick<CanvasNode, 'data'>, changes: NodeData): { data: NodeData } => ({
 	data: definedOnly({ ...data, ...changes }),
 })
@@ -32,7 +32,7 @@ export function nodeSkills({ data = {} }: Pick<CanvasNode, 'data'>): NodeSkills 
 	}
 }
 
-/** Spread into a request; a node without skills sends nothing of them. */
+/** The part of a request that names the node's skills. Empty for a node without skills. */
 export const skillsPayload = (node: Pick<CanvasNode, 'data'>): Partial<NodeSkills> => {
 	const chosen = nodeSkills(node)
 	return chosen.skills.length > 0 ? chosen : {}

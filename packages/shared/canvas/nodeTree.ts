@@ -1,6 +1,6 @@
 import type { CanvasEdge, CanvasNode } from './board'
 
-/** Groups and frames hold what lies in them. */
+/** Whether other nodes can lie in this one. */
 export const isContainer = (node: CanvasNode): boolean => node.type === 'group' || node.type === 'frame'
 
 /** The given ids and those of every node nested below them. */
@@ -13,7 +13,7 @@ export function descendantIds(nodes: readonly CanvasNode[], ids: Iterable<string
 		else children.set(parentId, [id])
 	}
 	const found = new Set(ids)
-	// A set hands out what is added while it is walked, and each id once, so cycles of parents end.
+	// The loop also visits ids that are added meanwhile. A set has each id only once, so a cycle of parents ends.
 	for (const id of found) for (const child of children.get(id) ?? []) found.add(child)
 	return found
 }

@@ -7,7 +7,7 @@ const RESULT_KEYS = ['imageUrl', 'assetUrl', 'assetUrls', 'videoUrl', 'fileIds',
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
-/** The records of a list; anything else in a damaged file would stop the board from opening. */
+/** The records of a list. Anything else is left out, because it would keep the board of a damaged file from opening. */
 const recordsOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value.filter(isRecord) : []) as T[]
 
 /** Repairs a stored document for the editor, whatever it holds. */
@@ -22,7 +22,7 @@ export function normalizeCanvasDoc(doc: unknown): Board {
 	return { ...stored, nodes: resetStaleJobs(assignUnknownLayers(nodes, layers)), edges, layers }
 }
 
-/** Results whose job id is no UUID come from jobs that no longer exist: their files are gone. */
+/** Removes results whose job id is no UUID. Their jobs no longer exist, and neither do their files. */
 function resetStaleJobs(nodes: readonly CanvasNode[]): CanvasNode[] {
 	return nodes.map((node) => {
 		const { status, jobId } = node.data ?? {}

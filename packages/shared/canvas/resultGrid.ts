@@ -17,7 +17,7 @@ export function aspectHeightRatio(ratio: unknown): number {
 	return Number(width) > 0 && Number(height) > 0 ? Number(height) / Number(width) : 1
 }
 
-/** With more results the grid keeps its size and scrolls. */
+/** How many results the grid shows at once. With more results it keeps its size and scrolls. */
 const MOST_IN_VIEW = 9
 
 export function resultGridShape(count: number): { cols: number; rows: number } {
@@ -49,7 +49,7 @@ export function resultCellRatio(node: { width: number; height: number }, grid: R
 
 /** How many results a node's data holds. */
 export function resultCount(data: NodeData = {}): number {
-	// Of some results no file is known.
+	// `assetUrls` comes first, because `fileIds` lacks results whose file id is unknown.
 	for (const list of [data.assetUrls, data.fileIds]) if (Array.isArray(list) && list.length > 0) return list.length
 	return data.imageUrl || data.videoUrl || data.audioUrl || data.modelUrl ? 1 : 0
 }
@@ -60,7 +60,7 @@ export const gridOf = ({ data = {} }: Pick<CanvasNode, 'data'>): ResultGrid => (
 	expanded: data.expanded === true,
 })
 
-/** The size of the node with its results closed to one cell, as wide as its cells are now. */
+/** The size that the node has when it shows only one result, in a cell as wide as its cells are now. */
 export function oneCell(node: Pick<CanvasNode, 'width' | 'height' | 'data'>): { width: number; height: number } {
 	const grid = gridOf(node)
 	const ratio = grid.count > 0 ? resultCellRatio(node, grid) : aspectHeightRatio(node.data?.aspectRatio)

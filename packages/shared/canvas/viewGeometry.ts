@@ -4,7 +4,7 @@ export const MIN_ZOOM = 0.1
 export const MAX_ZOOM = 5
 export const FOCUS_MIN_ZOOM = 1.25
 
-/** Where none has been seen yet. */
+/** The room in pixels that is left for the prompt bar while none is shown. */
 export const DEFAULT_PROMPT_BAR_HEIGHT = 168
 /** Kept free around a focused node, in pixels: the toolbar above, the prompt bar's margins below, both sides. */
 const FOCUS_TOP = 76
@@ -24,7 +24,7 @@ export const screenToCanvasPoint = (
 	y: (pointer.clientY - container.top - viewport.y) / viewport.zoom,
 })
 
-/** Where edges meet a side of a node's box; its centre without a side. */
+/** The point where edges meet a side of a node's box. Without a side, the centre of the box. */
 export function portAnchor({ x, y, width, height }: Rect, side?: PortSide): Point {
 	const horizontal = { left: 0, right: 1, top: 0.5, bottom: 0.5 }
 	const vertical = { left: 0.5, right: 0.5, top: 0, bottom: 1 }
@@ -39,7 +39,7 @@ export interface Bounds extends Rect {
 	bottom: number
 }
 
-/** The box around all of them; nothing around none. */
+/** The box around all `boxes`. `undefined` if there are none. */
 export function boundsOf(boxes: Iterable<Rect>): Bounds | undefined {
 	let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity]
 	for (const { x, y, width, height } of boxes) {

@@ -9,7 +9,7 @@ const TASK_BY_VIDEO_MODE = new Map<unknown, AiTask>([
 
 export const videoTaskForMode = (mode: unknown): AiTask => TASK_BY_VIDEO_MODE.get(mode) ?? 'text-to-video'
 
-/** What decides which route an order goes by. */
+/** The fields of an order that decide its task, and so the provider and the model that serve it. */
 interface Routed {
 	mode?: unknown
 	refAssetUrls?: unknown
@@ -21,7 +21,7 @@ const hasSome = (list: unknown): boolean => Array.isArray(list) && list.length >
 const imageTaskFor = ({ refAssetUrls, refImages }: Routed): AiTask =>
 	hasSome(refAssetUrls) || hasSome(refImages) ? 'image-to-image' : 'text-to-image'
 
-/** The jobs that pages can ask for, each with the task whose route serves it. */
+/** The job types that pages can order. Each function tells which task such an order is. */
 export const TASK_BY_JOB_TYPE = {
 	image_gen: imageTaskFor,
 	video_gen: ({ mode }) => videoTaskForMode(mode),

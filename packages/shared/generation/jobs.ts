@@ -34,15 +34,15 @@ export interface JobRecord {
 	vendorTaskId?: string
 	nodeId?: string
 	/**
-	 * `agent` for jobs that an agent session started, `storyboard` for those whose results go to a place there, `caller` for
-	 * what nobody takes but who waits for it.
+	 * `agent`: an agent session has ordered the job. `storyboard`: the result goes into a storyboard. `caller`: the
+	 * result goes only to the caller, which waits for it.
 	 */
 	origin?: string
 	sessionId?: string
 	/** Retries so far. */
 	attempts: number
 	pollCount?: number
-	/** Since when the vendor has been at work; none when it has itself ended that without a result. */
+	/** When the vendor accepted the job, or the user retried it. `undefined` if the vendor has no result to fetch. */
 	firstSubmitAt?: number
 	/** Polls in a row that the vendor did not answer properly. */
 	consecutiveTransient?: number
@@ -52,22 +52,30 @@ export interface JobRecord {
 	costUsd?: number
 }
 
-/** How far a job is. Money hangs on it: what its vendor has, or may have, is never ordered again by itself. */
+/**
+ * How far a job is. A job that the vendor has accepted, or may have accepted, is never sent again automatically,
+ * because the user would pay twice.
+ */
 export type JobPhase =
-	/** Nobody has been asked for it. */
+	/** Not sent to a vendor yet. */
 	| 'queued'
-	/** Its vendor had no room for it, or people have to do something first: it is ordered later, by itself. */
+	/**
+	 * Waits until the vendor has room, or until the user has signed in, for example. Then the job is sent automatically.
+	 */
 	| 'delayed'
-	/** Tried again: before anything is ordered anew, its vendor is asked for what it may still have. */
+	/** The user retries the job. First the vendor is asked for the result, because it may still have that. */
 	| 'reclaiming'
-	/** On its way to its vendor, or made by the app itself. If the app ends now, nobody knows whether it was taken. */
+	/**
+	 * Being sent to the vendor, or made by the app itself. If the app ends now, it can't know whether the vendor has
+	 * accepted the job.
+	 */
 	| 'ordering'
-	/** Its vendor has taken it. */
+	/** The vendor has accepted the job. */
 	| 'making'
 	| 'completed'
-	/** It failed, but its vendor may still have what was paid for: another try asks for that. */
+	/** Failed, but the vendor may still have the paid result, so a retry asks for that. */
 	| 'reclaimable'
-	/** Nothing is left of it: another try is a new order. */
+	/** Failed, and the vendor has no result, so a retry is a new order. */
 	| 'failed'
 
 type PhaseColumns = Pick<JobRecord, 'status' | 'error' | 'vendorTaskId' | 'firstSubmitAt'>
@@ -88,42 +96,42 @@ export function jobPhase({ status, error, vendorTaskId, firstSubmitAt }: PhaseCo
 export const hasEnded = ({ status }: Pick<JobRecord, 'status'>): boolean =>
 	status === 'completed' || status === 'failed'
 
-/** What people have ended themselves, or have made needless: they need not be told. */
+/** The errors of jobs that the user has cancelled or made unnecessary. The user needs no message about such a job. */
 const UNWANTED = (['cancelled', 'placeGone', 'coverChosen', 'frameChosen', 'filmChosen'] as const).map((name) =>
 	reasonText(name),
 )
 
-/** Nobody wanted it any more. */
+/** Whether the job ended because its result was no longer wanted. */
 export const wasCancelled = ({ status, error = '' }: Pick<JobRecord, 'status' | 'error'>): boolean =>
 	status === 'failed' && UNWANTED.includes(error)
 
-/** What holds the job up, whether it is ordered or not. */
+/** Why a job is held up, before or after it was sent to the vendor. `undefined` if it isn't. */
 export const delayOf = (job: PhaseColumns): string | undefined => (hasEnded(job) ? undefined : job.error)
 
-/** Something has changed in a job; what it says can be read by then. */
+/** A job has changed. The change is stored before this event is sent, so the new state can be read. */
 export interface JobEvent {
 	jobId: string
 	phase: JobPhase
-	/** Of the storyboard's shot that it is for. */
+	/** The shot of a storyboard that the job is for. */
 	shotId?: string
-	/** Of the storyboard's character, place or thing that it is for. */
+	/** The character, place or thing of a storyboard that the job is for. */
 	entityId?: string
 }
 
 /** A job as lists show it. */
 export interface JobSummary extends Omit<JobRecord, 'input' | 'result'> {
-	/** Of the storyboard's shot that it is for. */
+	/** The shot of a storyboard that the job is for. */
 	shotId?: string
-	/** The beginning of what people wrote for it. */
+	/** The beginning of the prompt, as the user typed it. */
 	prompt?: string
-	/** The first picture that it has made. */
+	/** The URL of the first picture that the job has made. */
 	pictureUrl?: string
 }
 
-/** A part of a storyboard's shot. */
+/** One of a shot's pictures, or its film. */
 export interface ShotPlace {
 	shotId: string
-	/** Of the picture; none for the film. */
+	/** The slot of the picture. `undefined` for the film. */
 	imgIdx?: number
 }
 
@@ -135,9 +143,9 @@ export interface JobListFilter {
 	nodeId?: string
 	/** Only the pictures and films of this shot of a storyboard. */
 	shotId?: string
-	/** Shots of different projects have the same ids. "default": jobs of earlier releases. */
+	/** Needed with `shotId`, as shots of different projects share ids. "default" stands for jobs of earlier releases. */
 	projectIds?: string[]
-	/** Only what has made this file. */
+	/** Only the jobs that made this file. */
 	assetUrl?: string
 	timeFrom?: number
 	timeTo?: number
@@ -148,11 +156,11 @@ export interface JobListFilter {
 
 export interface JobStats {
 	total: number
-	/** Queued ones included. */
+	/** Queued jobs are counted too. */
 	active: number
 	completed: number
 	failed: number
-	/** Of the jobs that have ended, 0 to 1. */
+	/** The share of completed jobs among all that have ended, 0 to 1. */
 	successRate: number
 	avgDurationMs: number
 	totalCostUsd: number

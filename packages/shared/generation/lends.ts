@@ -14,7 +14,7 @@ export interface WiredNodes {
 	edges: readonly Pick<CanvasEdge, 'sourceId' | 'targetId'>[]
 }
 
-/** Where a node keeps what it lends to nodes that it is wired into. The first key that is there counts. */
+/** The keys of `data` that may hold the file that a node lends to others. The first key with a value counts. */
 type Lends = readonly (readonly [key: keyof NodeData, kind: AssetKind])[]
 
 const PICTURE: Lends = [
@@ -24,7 +24,7 @@ const PICTURE: Lends = [
 const FILM: Lends = [['videoUrl', 'video']]
 const SOUND: Lends = [['audioUrl', 'audio']]
 const LENDS = new Map<string, Lends>([
-	// Agents and plugins also write these.
+	// Agents and plugins may put a picture only into `imageAssetUrl` or `assetUrls`.
 	['image', [...PICTURE, ['imageAssetUrl', 'image'], ['assetUrls', 'image']]],
 	['video', FILM],
 	['audio', SOUND],
@@ -33,7 +33,7 @@ const LENDS = new Map<string, Lends>([
 
 export const lendsOf = (type: string): Lends => LENDS.get(type) ?? []
 
-/** Nothing while the node has no result, nor where the key holds no text. */
+/** The file that a node lends. `undefined` if the node has no result yet, or holds an invalid one. */
 export function lentBy({ type, data = {} }: Pick<CanvasNode, 'type' | 'data'>): Asset | undefined {
 	const [key, kind] = lendsOf(type).find(([key]) => data[key] !== undefined && data[key] !== null) ?? []
 	const [assetUrl] = textsOf([key && data[key]].flat())
@@ -56,7 +56,10 @@ export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[
 const GO_BY_PICTURES_ALONE = new Set(['image', 'ngrid_image', 'model3d', 'style'])
 export const goesByPicturesAlone = ({ type }: Pick<CanvasNode, 'type'>): boolean => GO_BY_PICTURES_ALONE.has(type)
 
-/** A library lends its first file. Whoever can do nothing with that gets its first picture. */
+/**
+ * The file that `source` lends to `target`. A library lends its first file. If `target` can use only pictures, the
+ * library lends its first picture.
+ */
 export function lentTo(
 	target: Pick<CanvasNode, 'type'>,
 	source: Pick<CanvasNode, 'type' | 'data'>,

@@ -1,9 +1,9 @@
 import { textsOf } from '../canvas/nodeFields'
 
-/** Those of a request that hold the addresses of what it goes by. */
+/** Whether a field of a request holds the URLs of reference files. */
 export const isReferenceField = (name: string): boolean => /(Asset|Image)Urls?$/.test(name)
 
-/** A short mark, the same for the same request. What that goes by may be still to come, and has no part in it. */
+/** A hash of the request without its reference files, because their URLs change once other jobs have made them. */
 export function markOf(request: object): string {
 	const asked = Object.entries(request).filter(([name]) => !isReferenceField(name))
 	let hash = 0
@@ -11,11 +11,11 @@ export function markOf(request: object): string {
 	return (hash >>> 0).toString(36)
 }
 
-/** The addresses of all that it goes by. */
+/** The URLs of all reference files of a request. */
 export const referencesOf = (request: object): string[] =>
 	Object.entries(request).flatMap(([name, value]) => (isReferenceField(name) ? textsOf([value].flat()) : []))
 
-/** Do both go by the same pictures, films and sounds? */
+/** Whether two requests have the same reference files. */
 export const hasSameReferences = (a: object, b: object): boolean => referencesIn(a) === referencesIn(b)
 
 const referencesIn = (request: object): string =>

@@ -14,27 +14,27 @@ import {
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 import { isPendingAsset } from './pendingAssets'
 
-/** All that a node's next generation can go by. */
+/** Everything that a node's next generation can use as a reference. */
 export interface Material {
 	/** Pictures that the user gave the node itself, without a wire. They come before the others. */
 	own: string[]
-	/** What is wired into the node, in that order. */
+	/** The pictures wired into the node, in the order of wiring. `videos` and `audios` hold the films and sounds. */
 	images: string[]
 	videos: string[]
 	audios: string[]
-	/** All pictures of each library that lends one; that comes first, and is among the `images` too. */
+	/** All pictures of each wired library. The first one is what the library lends, so `images` has it too. */
 	libraries: string[][]
 	look: Look | undefined
-	/** The size of the first picture, as the canvas shows it, where a node has it; without pictures, of the first film. */
+	/** The size at which a node shows the first picture, or without pictures the first film. `undefined` if none does. */
 	shape: { width: number; height: number } | undefined
 	/**
-	 * The picture or film that gives the next result its shape, where no node has the same one: it lies in a library, or
-	 * the user gave it to the node without a wire.
+	 * The picture or film whose aspect ratio the next result takes, if that has to be read from the file. No node has the
+	 * same ratio when the file is in a library, or when the user gave it to the node without a wire.
 	 */
 	shapedBy: Asset | undefined
 }
 
-/** `lent` finds what a node lends, where its type alone doesn't tell. */
+/** `lent` finds the file that a node lends. Callers pass their own to cover plugin nodes and files still being made. */
 export function collectMaterial(
 	node: Pick<CanvasNode, 'id' | 'type' | 'data'>,
 	board: WiredNodes,
@@ -68,8 +68,8 @@ export function collectMaterial(
 }
 
 /**
- * The shape of what a node is still making, where that may differ from the node's: the chosen ratio, else the shape of the
- * node's own material.
+ * The aspect ratio of the file that a node is still making: the one that the user chose, else that of the node's own
+ * material. If neither is known, this is `undefined`, and the node's present size counts.
  */
 function shapeToCome(
 	source: CanvasNode,
@@ -81,7 +81,7 @@ function shapeToCome(
 	if (textOf(chosenRatio)?.includes(':')) {
 		return { shape: { width: 1, height: aspectHeightRatio(aspectRatio) }, shapedBy: undefined }
 	}
-	// Nodes may be wired in a circle, so nothing may lead back to this one.
+	// The wires that leave this node are left out, because nodes may be wired in a circle.
 	const edges = board.edges.filter(({ sourceId }) => sourceId !== source.id)
 	const { shape, shapedBy } = collectMaterial(source, { ...board, edges }, lent)
 	return shape || shapedBy ? { shape, shapedBy } : undefined

@@ -1,7 +1,10 @@
-/** Two distances that differ by less are equal: 4:3 lies midway between 16:9 and 1:1, and rounding must not decide. */
+/**
+ * Distances that differ by less count as equal. 4:3 lies midway between 16:9 and 1:1, for example, and a rounding error
+ * must not decide between them.
+ */
 const ROUNDING = 1e-9
 
-/** The shape, such as "16:9" or "1920x1080", whose aspect ratio is nearest to that of the size; the first of equals. */
+/** The first entry of `shapes`, such as "16:9" or "1920x1080", whose aspect ratio comes nearest to that of the size. */
 export function nearestShape({ width, height }: { width: number; height: number }, shapes: readonly string[]): string {
 	const distances = shapes.map((shape) => {
 		const [across = 1, down = 1] = shape.split(/[:x]/).map(Number)

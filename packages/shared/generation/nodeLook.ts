@@ -4,16 +4,16 @@ import { sourceNodes, type WiredNodes } from './lends'
 
 /** What a style adds to a generation. */
 export interface Look {
-	/** Words to add and to avoid, which follow the prompt. */
+	/** The text that follows the prompt. It says what the result should look like and what to avoid. */
 	line: string | undefined
-	/** To go by. */
+	/** Reference pictures. */
 	pictures: string[]
 }
 
 export const isLocalAssetUrl = (url: string): boolean =>
 	url.startsWith('vellora-asset:') || url.startsWith('data:') || url.startsWith('/')
 
-/** Whose style counts: the node itself, where it carries one, else the first style node wired into it. */
+/** The node whose style counts: `node` itself if it has a style, else the first style node that is wired into it. */
 export const styleCarrier = <Node extends Pick<CanvasNode, 'id' | 'type' | 'data'>>(
 	node: Node,
 	board: WiredNodes,

@@ -5,7 +5,7 @@ import { definedOnly } from '../utils'
 import { type Asset, lendsOf, lentBy } from './lends'
 import { isReferenceField } from './markOf'
 
-/** Stands in a request for what a job has yet to make. */
+/** A file that a job is still making has this prefix and the id of that job in place of its URL. */
 const PENDING = 'job:'
 
 export const pendingAssetUrl = (jobId: string): string => PENDING + jobId
@@ -17,25 +17,25 @@ const ENDED = new Set<unknown>(['done', 'completed', 'failed', 'error', 'cancell
 const inFlightJobId = (data: NodeData = {}): string | undefined =>
 	ENDED.has(data.status) ? undefined : textOf(data.jobId)
 
-/** What a node lends, or will: what it is making counts before what it still shows. */
+/** The file that a node lends. A file that it is still making counts before the one that it shows. */
 export function lentSoon(
 	source: Pick<CanvasNode, 'type' | 'data'>,
 	jobId = inFlightJobId(source.data),
 ): Asset | undefined {
-	// A library only shows files: what is made for it gets a node of its own.
+	// `kind` is `undefined` for a library, because results of its jobs are put into nodes of their own.
 	const [, kind] = lendsOf(source.type).find(([, kind]) => kind === source.type) ?? []
 	return kind && jobId ? { assetUrl: pendingAssetUrl(jobId), kind } : lentBy(source)
 }
 
-/** A place in a job's request that waits for what another job makes. */
+/** A place in a job's request for a file that another job is still making. */
 export interface ChainSlot {
 	waitJobId: string
 	fill: 'imageAssetUrl' | 'lastImageAssetUrl' | 'refImageUrl' | 'refAssetUrl' | 'refVideoAssetUrl' | 'refAudioAssetUrl'
-	/** Its place among the references; at their end without one. */
+	/** The position in the list of references. Without it the file is added at the end. */
 	at?: number
 }
 
-/** Takes what is still to be made out of a request: each has a slot there. */
+/** Removes the files that are still being made from a request, and returns a slot for each. */
 export function takeOutPending(request: object): { input: Record<string, unknown>; slots: ChainSlot[] } {
 	const input: Record<string, unknown> = { ...request }
 	const slots: ChainSlot[] = []

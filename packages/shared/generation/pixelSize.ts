@@ -5,7 +5,7 @@ export interface PixelSize {
 	lines: number
 }
 
-/** Reads a size such as "1280x720"; nothing for one with a name. */
+/** Reads a size such as "1280x720". `undefined` for one such as "720p". */
 export function pixelSizeOf(size = ''): PixelSize | undefined {
 	const match = /^(\d+)x(\d+)$/i.exec(size)
 	if (!match) return undefined

@@ -1,33 +1,39 @@
-/** Is the web account signed in, as far as it is known? */
+/** Whether a web account is signed in, as far as that is known. */
 export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
 
-/** `unused` until it has made something: sites give every visitor cookies. `unchecked` once its site takes no order. */
+/**
+ * An `unused` account has made nothing yet. It may not be signed in, because sites give every visitor cookies. The site
+ * of an `unchecked` account has failed to take an order.
+ */
 export type ProviderSessionStatus = SessionStatus | 'unused'
 
-/** What sites make. Of each they give so much a day for free. */
+/** What the services' web sites can make. Each kind has its own free quota a day. */
 export type SiteMedia = 'image' | 'video' | 'music'
 
 /** What pages see of an account at a service's web site. Its cookies never leave the main process. */
 export interface ProviderSessionView {
-	/** The account's id. That of a provider's first account is the provider's own. */
+	/** The account's id. A provider's first account has the same id as the provider. */
 	providerId: string
 	status: ProviderSessionStatus
 	/** Milliseconds since 1970, as all times here. */
 	lastLoginAt?: number
 	lastVerifiedAt?: number
-	/** Its number at the provider, from 1. */
+	/** The account's number among those of its provider, from 1. */
 	account?: number
 	/** The name that its user gave it. */
 	label?: string
 	disabled?: true
-	/** What its free quota is used up for, and until when. */
+	/** The kinds of media for which the free quota is used up, until `parkedUntil`. */
 	parked?: SiteMedia[]
 	parkedUntil?: number
 }
 
 export const ACCOUNT_LABEL_MAX = 40
 
-/** Where a sign-in is: it waits for what the account is making, its window is open, or who is signed in is being read. */
+/**
+ * How far a sign-in is. `waiting`: the account is still making something. `open`: the site's window is open. `closed`:
+ * the user has closed the window, and the app reads whether the account is signed in.
+ */
 export type SignInState = 'waiting' | 'open' | 'closed'
 
 export interface ProviderSessionsOverview {
@@ -35,9 +41,9 @@ export interface ProviderSessionsOverview {
 	loginTypes: string[]
 	/** The first stored account of each provider. */
 	sessions: Record<string, ProviderSessionView>
-	/** All accounts of each provider, by their numbers. */
+	/** All accounts of each provider, sorted by number. */
 	accounts: Record<string, ProviderSessionView[]>
-	/** The accounts that are being signed in. */
+	/** The sign-ins that are under way, by account id. */
 	signingIn: Record<string, SignInState>
 }
 

@@ -1,7 +1,7 @@
 export const MODEL_CAPABILITIES = ['Text', 'Image', 'Video', 'Audio', 'Music', '3D'] as const
 export type ModelCapability = (typeof MODEL_CAPABILITIES)[number]
 
-/** By what plugins say that their vendors make. */
+/** The capability for each modality that plugins can name for their vendors. */
 const CAPABILITY_BY_MODALITY: Partial<Record<string, ModelCapability>> = {
 	image: 'Image',
 	video: 'Video',
@@ -17,8 +17,8 @@ export const capabilitiesOf = (modalities: readonly string[]): ModelCapability[]
 ]
 
 /**
- * May the model be asked for this? Chat models also list what they can read, so only one that writes no texts makes
- * pictures, films and sounds.
+ * Whether the model can make this. Chat models also list what they can only read, so a model that writes texts is never
+ * asked for pictures, films or sounds.
  */
 export const canMake = (
 	{ caps = [], enabled, isWholeVendor }: Partial<Pick<ProviderModel, 'caps' | 'enabled' | 'isWholeVendor'>>,
@@ -30,11 +30,11 @@ export const canMake = (
 
 interface ModelOwner<Model> {
 	models: Model[]
-	/** What its vendor can be asked for, as far as that is known. */
+	/** The tasks that the vendor can do. `undefined` if that isn't known. */
 	tasks?: AiTask[]
 }
 
-/** The models that a provider can be asked for a task, which takes this capability. */
+/** The models of a provider that can do the task. `capability` is what the task needs. */
 export const modelsFor = <Model extends Parameters<typeof canMake>[0]>(
 	{ models, tasks }: ModelOwner<Model>,
 	task: AiTask,
@@ -46,7 +46,7 @@ export interface ProviderModel {
 	name?: string
 	caps: ModelCapability[]
 	enabled: boolean
-	/** It stands for all that a plugin's vendor makes. */
+	/** This model stands for everything that a plugin's vendor can make. */
 	isWholeVendor?: true
 	maxOutputTokens?: number
 	maxRefImages?: number
@@ -63,13 +63,13 @@ export interface ProviderView {
 	apiHost?: string
 	anthropicApiHost?: string
 	apiVersion?: string
-	/** Their names; the values are empty, as some are keys. Sent back empty, a value stays what it is. */
+	/** The headers with empty values, because some values are keys. Saving an empty value keeps the stored one. */
 	extraHeaders?: Record<string, string>
 	enabled: boolean
 	isDefault: boolean
 	models: ProviderModel[]
 	hasKey: boolean
-	/** Why it can't be asked as things stand; nothing where it can. */
+	/** Why the provider can't be used at the moment. `undefined` if it can. */
 	obstacle?: string
 	updatedAt: string
 	/** Older names of `name`, `apiHost` and the first model, for plugins. */
@@ -93,7 +93,7 @@ export const AI_TASKS = [
 ] as const
 export type AiTask = (typeof AI_TASKS)[number]
 
-/** What a model has to make. */
+/** The capability that a model needs for each task. */
 export const CAPABILITY_BY_TASK: Record<AiTask, ModelCapability> = {
 	text: 'Text',
 	'text-to-image': 'Image',

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../canvas/board'
 import { textOf } from '../canvas/nodeFields'
 
-/** The voices of spoken texts: as nodes name them, and as vendors know them. The first one is the usual one. */
+/** The voices for speech. Nodes store the `label`, vendors get the `id`. The first voice is the default. */
 export const SPEECH_VOICES = [
 	{ label: 'male-warm', id: 'male-qn-qingse' },
 	{ label: 'female-soft', id: 'female-shaonv' },
@@ -9,20 +9,20 @@ export const SPEECH_VOICES = [
 ] as const
 type SpeechVoice = (typeof SPEECH_VOICES)[number]
 
-/** Agents name a voice by its id; whoever names one that we don't have hears the first. */
+/** Finds a voice by its label, or by its id, which agents use. An unknown voice becomes the first one. */
 export const speechVoice = (voice: unknown): SpeechVoice =>
 	SPEECH_VOICES.find(({ label, id }) => voice === label || voice === id) ?? SPEECH_VOICES[0]
 
-/** What vendors can do, as a factor of the voice's own speed. */
+/** The speeds that vendors support. 1 is the voice's usual speed. */
 const SPEEDS = { min: 0.5, max: 2 }
 
-/** Of "1.25x"; nothing where it names no speed. */
+/** Reads a speed such as "1.25x". `undefined` if the value is none. */
 export function speechSpeed(speed: unknown): number | undefined {
 	const factor = Number.parseFloat(String(speed))
 	return factor ? Math.min(SPEEDS.max, Math.max(SPEEDS.min, factor)) : undefined
 }
 
-/** How a node speaks. Most vendors need as long as the text does, whatever is wanted. */
+/** The speech settings of a node. Most vendors ignore `durationSec`, because speech takes as long as its text. */
 export const speechSettings = ({ data = {} }: Pick<CanvasNode, 'data'>) => ({
 	voice: speechVoice(data.voice),
 	speed: textOf(data.speed) ?? '1.0x',

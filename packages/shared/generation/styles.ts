@@ -1,4 +1,4 @@
-/** A named look: words that join the prompts of nodes, and pictures to go by. */
+/** A named look: texts that are added to the prompts of nodes, and reference pictures. */
 export interface StylePreset {
 	id: string
 	name: string
@@ -11,19 +11,19 @@ export interface StylePreset {
 	negativePrompt?: string
 	coverAssetUrl?: string
 	refAssetUrls?: string[]
-	/** Its pictures are lent to vendors along with its words. */
+	/** Whether vendors get the pictures of the style too. Otherwise they get only its texts. */
 	useCoverAsRef?: boolean
 	tags?: string[]
 	/** Listed before the others. */
 	isRecommended?: boolean
 	/** Ships with the app. */
 	builtin: boolean
-	/** Of the user's own, ISO 8601. */
+	/** When the user saved the style, in ISO 8601. Built-in styles have no times. */
 	createdAt?: string
 	updatedAt?: string
 }
 
-/** In the order of all lists. */
+/** Styles are listed in the order of these categories. */
 export const STYLE_CATEGORIES = [
 	'realistic',
 	'animation',
@@ -33,5 +33,5 @@ export const STYLE_CATEGORIES = [
 	'stylized',
 ] as const
 
-/** Where the user's own go that name none. */
+/** The category of the user's own styles that name none. */
 export const OWN_STYLE_CATEGORY = 'custom'

@@ -1,4 +1,4 @@
-/** For the ratios that films have. */
+/** The size in pixels for each usual aspect ratio. */
 const VIDEO_SIZES: Record<string, [width: number, height: number]> = {
 	'1:1': [1024, 1024],
 	'9:16': [720, 1280],
@@ -15,7 +15,7 @@ function boxOf(ratio: string): [width: number, height: number] | undefined {
 	return Number.isFinite(scale) ? [Number(across) * scale, Number(down) * scale] : undefined
 }
 
-/** The ratio's box, scaled so that its short side has the lines that the resolution names. */
+/** The size in pixels of a film with this aspect ratio. A resolution such as "1080p" sets the shorter side. */
 export function videoSize(ratio: string, resolution?: string): string {
 	const [width, height] = VIDEO_SIZES[ratio] ?? boxOf(ratio) ?? VIDEO_SIZES['9:16']!
 	const lines = Number(/^(\d+)p$/i.exec(resolution ?? '')?.[1])
