@@ -12,7 +12,7 @@ interface ProviderProps {
 	children: ReactNode
 }
 
-/** Runs what is made for shots once, for all storyboards of the canvas. */
+/** Runs `useShotProduction` once and shares its result with all storyboards of the canvas. */
 export function CanvasShotProductionProvider({ active, children }: ProviderProps) {
 	const ratio = useFilmRatio(active)
 	const { shots } = useScriptShots({ enabled: active })

@@ -9,16 +9,16 @@ import { entitiesQuery, entityNow } from '../entities/storedEntities'
 
 const ENDS = new Set<JobEvent['phase']>(['completed', 'failed', 'reclaimable'])
 
-/** Tells those who hear the screen how what is made for a storyboard comes along, until the answer is called. */
+/** Tells screen readers about the progress of the storyboard's jobs, until the returned function is called. */
 export function announceJobs(projectId: string, codeOf: (shotId: string) => string | undefined): () => void {
-	/** By job: each piece of news is said once. */
+	/** The last news told of each job, by the job's id, so that repeated events don't repeat it. */
 	const said = new Map<string, string>()
 
 	const tell = async ({ jobId, shotId, entityId = '', phase }: JobEvent) => {
 		const piece = ENDS.has(phase) ? phase : 'begun'
 		if (!(shotId || entityId) || said.get(jobId) === piece) return
 		said.set(jobId, piece)
-		// Right after the start nobody has read yet what they are called.
+		// Loads the entities, because their names may not have been read yet right after the start.
 		const entities = mainQueryClient.ensureQueryData(entitiesQuery(projectId))
 		const [job] = await Promise.all([ipcClient.jobs.get.invoke(jobId), entities]).catch(() => [])
 		if (job?.input.projectId !== projectId) return

@@ -31,29 +31,29 @@ import { landPictures } from './landPictures'
 import { adoptFrame, readMedia } from './shotMedia'
 
 interface Batch {
-	/** It is on its way into the queue. */
+	/** The batch is being sent to the queue. */
 	isPending: boolean
-	/** Why it was not sent, or not all of it. */
+	/** Why the last batch, or a part of it, was not sent. */
 	error?: string
 }
 
 export const useBatch = createInProjects<Batch>({ isPending: false })
 
-/** Once somebody has read why the last one was not sent. */
+/** Forgets why the last batch was not sent. Called when the user closes the dialog with that error. */
 export function dismissBatchError(): void {
 	if (!useBatch.getState().isPending) useBatch.setState({ error: undefined })
 }
 
 export interface BatchSettings {
 	ratio: string
-	/** Of the film, where its models only come near it. */
+	/** The aspect ratio that the user chose for the film. `ratio` may be only the nearest one that the models offer. */
 	filmRatio?: string
-	/** Of the films, and of the first frames as near as these come to it. */
+	/** The resolution of the films. First frames get the nearest one that their model offers. */
 	resolution?: string
 	audio: boolean
-	/** Only the first frames are wanted: a picture book, say. */
+	/** Makes only the first frames, for example for a picture book. */
 	picturesOnly?: boolean
-	/** The shots of which that one is drawn anew, though it still fits. */
+	/** The ids of shots that get a new first frame although the present one still fits. Only used with `picturesOnly`. */
 	redrawnShots?: readonly string[]
 }
 
@@ -73,24 +73,24 @@ interface Wish extends Pick<BatchSettings, 'picturesOnly' | 'redrawnShots'> {
 	skipExisting: boolean
 }
 
-/** How a shot gets what is wanted of it. */
+/** How one shot gets its film, or only its first frame. */
 interface Step {
 	shot: ShotRecord
-	/** It has that already: a former film takes its place again. */
+	/** An earlier film that is shown again, so no new one is ordered. */
 	film?: string
-	/** What it is filmed from. */
+	/** A picture that the shot already has and that fits as its first frame. */
 	frame?: string
-	/** The job of the picture that it is filmed from, which is on its way. */
+	/** The id of the job that is still making the first frame. */
 	drawing?: string
-	/** The picture in whose place a new one is made. */
+	/** The first frame that a new picture replaces. */
 	redrawn?: string
 }
 
-/** One that still waits is never drawn once its shot has changed. */
+/** Whether an ordered picture will be made. A queued order is dropped if its shot has changed since. */
 const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
-/** The first picture of a shot that is being made for what it is to be now, and will stand there. */
+/** The id of the job that is making a first frame for `brief`, unless its picture won't be used any more. */
 export const drawingFor = (
 	brief: string,
 	shot: ShotRecord,
@@ -107,7 +107,7 @@ export const drawingFor = (
 			!frameByNow(picture, media),
 	)?.jobId
 
-/** The shots of which something is wanted. */
+/** Plans how each shot gets its film or first frame. Shots that can't be filmed, or needn't be, are left out. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
 	{ skipExisting, picturesOnly, redrawnShots = [] }: Wish,
@@ -129,8 +129,8 @@ export function planShotVideos(
 }
 
 /**
- * Films shots, each from its first frame, which is made where it is missing. All of it is in the queue when this answers
- * that it is on its way; `useBatch` holds what keeps it.
+ * Orders a film of each shot, and the first frame that it begins with if there is none. Returns `true` once all orders
+ * are in the queue. If they can't be sent, `useBatch` holds the error.
  */
 export async function filmShots(
 	shots: readonly ShotRecord[],
@@ -152,7 +152,7 @@ export async function filmShots(
 		await findMakers(order)
 		for (const { shot, film, frame } of steps) {
 			if (film) await adoptFrame(frameKey(shot.id, FILM_SLOT), film, projectId)
-			// A candidate takes the place of what was made for something else.
+			// A fitting picture that is only a candidate is put into the first slot, because the film begins with it.
 			if (frame && frame !== firstFrame(shot.id, known.media.frames))
 				await adoptFrame(frameKey(shot.id, 0), frame, projectId)
 		}
@@ -166,7 +166,7 @@ export async function filmShots(
 	return isSent
 }
 
-/** What is just done isn't among what is shown yet. */
+/** Reads all media anew and puts finished files into their slots, because the page may not show the latest yet. */
 async function readAll(shots: readonly ShotRecord[], projectId: string): Promise<Omit<Known, 'look'>> {
 	const byId = new Map(shots.map((shot) => [shot.id, shot]))
 	const [films, pictures, others] = await Promise.all([
@@ -197,6 +197,8 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	const pictures: Order['pictures'] = []
 	const films: FilmOrder[] = []
 	for (const { shot, film, frame, drawing, redrawn } of steps) {
+		// Before an order is sent, the storyboard is checked again by these fields, as `jobsRouter.ts` tells above
+		// `briefs`.
 		const isFirstFilm = (!picturesOnly && !frames[frameKey(shot.id, FILM_SLOT)]) || undefined
 		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot), isFirstFilm }
 		let jobId = drawing
@@ -224,7 +226,7 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	return { pictures, films }
 }
 
-/** Nobody pays for first frames that can't be filmed, nor for some of them where others find nobody. */
+/** Throws if a task has no provider, so that the user doesn't pay for first frames that can't be filmed. */
 async function findMakers({ pictures, films }: Order): Promise<void> {
 	const tasks = [
 		...films.map(() => 'image-to-video' as const),

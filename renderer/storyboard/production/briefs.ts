@@ -4,23 +4,23 @@ import { whatShotShows } from '../wordsOfShot'
 
 /** What all pictures of a film have in common. */
 export interface FilmLook {
-	/** As it was chosen for the film: a model may only come near it. */
+	/** The aspect ratio that the user chose for the film. A model may only offer one near it. */
 	filmRatio: string
 	material: Pick<StoryMaterial, 'styleLine' | 'stylePictures'>
 }
 
 /**
- * What a shot's pictures are to be now. Neither the prompt nor the shape that a model has made of it would do: both differ
- * from one vendor to the next.
+ * Says what a shot's pictures have to show now: the aspect ratio, the style and the content. A picture that was made
+ * for another brief is outdated. Prompts can't be compared for this, because they differ from vendor to vendor.
  */
 export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): string {
 	const style = [material.styleLine, ...material.stylePictures.map(({ assetUrl }) => assetUrl)]
 	return [filmRatio, ...style, whatShotShows(shot)].filter(Boolean).join('\n')
 }
 
-/** The shape that it asks for. */
+/** The aspect ratio that a brief asks for. */
 export const ratioIn = (brief: string): string => brief.split('\n', 1)[0]!
 
-/** What a shot's film can begin with. */
+/** The picture that a shot's film can begin with. `null` if the shot has none, or only outdated ones. */
 export const openingFrame = (shot: ShotRecord, media: ShotMedia, look: FilmLook): string | null =>
 	fittingFrame(shot.id, briefOf(shot, look), media) ?? null

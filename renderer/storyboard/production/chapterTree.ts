@@ -6,27 +6,27 @@ import type { DecoratedShot } from './decorateShots'
 
 export interface ChapterShot {
 	shotId: string
-	/** Within its chapter, from 1. */
+	/** The shot's number within its chapter, from 1. */
 	index: number
 	label: string
-	/** How long its film is to be. */
+	/** How long the shot's film will be. */
 	seconds: number
-	/** One for what it is to be now. */
+	/** The shot has a picture that its film can begin with. It may be only a candidate. */
 	hasFirstFrame: boolean
-	/** That one is shown, not a candidate. */
+	/** The first slot shows a picture that the film can begin with. */
 	isPictured: boolean
-	/** It is being made. */
+	/** A picture that the film can begin with is being made. */
 	isBeingDrawn: boolean
 	hasVideo: boolean
-	/** A former film takes its place again: nothing is ordered. */
+	/** An earlier film fits again and would be shown, so that nothing is ordered for the shot. */
 	hasFormerFilm: boolean
-	/** Its film is being made. */
+	/** The shot's film is being made. */
 	isFilming: boolean
-	/** Nobody has written yet what it shows. */
+	/** The shot has no description yet, so it can't be filmed. */
 	isWordless: boolean
 }
 
-/** An episode, or a scene where there is only one. */
+/** An episode, or a scene if the screenplay has only one episode. */
 export interface ChapterGroup {
 	chapterKey: string
 	chapterLabel: string
@@ -36,7 +36,7 @@ export interface ChapterGroup {
 export const hasMultipleEpisodes = (shots: readonly Pick<ShotRecord, 'epIndex'>[]): boolean =>
 	new Set(shots.map(({ epIndex }) => epIndex)).size > 1
 
-/** The scene as people read it in the shot's own code. */
+/** The number of the scene in the shot's code, such as "S01" in "EP01-S01-003". */
 export const sceneCodeOf = ({ code }: Pick<ShotRecord, 'code'>): string => code.split('-')[1]!
 
 export function buildChapterTree(

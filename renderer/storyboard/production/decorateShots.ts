@@ -7,25 +7,25 @@ import { chosenAt } from './shotMedia'
 
 /** A shot with what has been made for it. */
 export interface DecoratedShot extends ShotRecord {
-	/** Its own pictures and its film, by frame key. */
+	/** The shot's pictures and its film, by `frameKey`. */
 	frames: Frames
-	/** What its next film can begin with. */
+	/** The picture that the shot's next film can begin with. */
 	opening: string | null
-	/** It has a film, in the shape that films have now. */
+	/** The shot has a film in the aspect ratio that is chosen now. */
 	isFilmed: boolean
-	/** The film that is being made, or why the last one failed. */
+	/** The job of the film that is being made, or of the last film if that failed. */
 	film?: ShotFilm
-	/** One that takes the film's place again if the shot is filmed anew: it begins with the picture that fits now. */
+	/** An earlier film that begins with `opening`. Filming the shot shows it again instead of ordering another. */
 	formerFilm?: string
-	/** The first frame of the shown film, where it is known: the shot may have another one by now. */
+	/** The picture that the shown film begins with, if known. The shot may have another first frame by now. */
 	filmFrame?: string
-	/** A picture that its film can begin with is being made. */
+	/** A picture that the shot's film can begin with is being made. */
 	isBeingDrawn: boolean
 }
 
 const NO_FRAMES: Frames = {}
 
-/** By shot, without what was cleared. */
+/** Groups pictures and films by the id of their shot. Cleared slots are left out. */
 export function framesByShot(frames: Frames): Readonly<Record<string, Frames>> {
 	const groups: Record<string, Record<string, string>> = {}
 	for (const [key, url] of Object.entries(frames)) {
@@ -59,7 +59,7 @@ export const variantList = (count: number) => ({
 const decorated = new WeakMap<ShotRecord, DecoratedShot>()
 
 interface Made {
-	/** Each by its shot. */
+	/** The pictures and the film of each shot, by the shot's id. */
 	frames: Readonly<Record<string, Frames>>
 	films: readonly ShotFilm[]
 	filmed: ReadonlySet<string>
@@ -69,7 +69,9 @@ interface Made {
 	drawn: ReadonlySet<string>
 }
 
-/** The same object as long as the shot, its pictures and its film are the same: only changed ones are drawn anew. */
+/**
+ * Adds to each shot what was made for it. An unchanged shot stays the same object, so its card doesn't render again.
+ */
 export function decorateShots(
 	shots: readonly ShotRecord[],
 	{ frames, films, filmed, openings, formerFilms, filmFrames, drawn }: Made,
@@ -79,7 +81,7 @@ export function decorateShots(
 		const own = frames[shot.id] ?? NO_FRAMES
 		const filmKey = frameKey(shot.id, FILM_SLOT)
 		const last = open.get(shot.id)
-		// Nobody minds an old failure beside a film that was chosen since.
+		// An old failure isn't shown if the user has chosen another film since.
 		const isOver = last?.status === 'failed' && own[filmKey] && (last.finishedAt ?? 0) < chosenAt(filmKey)
 		const film = isOver || (last && wasCancelled(last)) ? undefined : last
 		const before = decorated.get(shot)

@@ -8,7 +8,7 @@ export interface FieldValue {
 	value: string
 }
 
-/** What a shot says in these fields, and in those that its screenplay has invented. */
+/** The values that a shot has in these fields, and in further fields that its screenplay has added. */
 export function collectShotFieldValues(
 	shot: ShotRecord,
 	fields: readonly Pick<SceneFieldDef, 'key' | 'label'>[],
@@ -20,7 +20,7 @@ export function collectShotFieldValues(
 	)
 }
 
-/** What the fields of these kinds say, each value once. */
+/** The values of all fields of these kinds, without repetitions. */
 export function factsOf(values: readonly FieldValue[], kinds: readonly SceneFieldKind[]): ShotFact[] {
 	const facts = new Map<string, ShotFact>()
 	for (const { key, label, value } of values) {

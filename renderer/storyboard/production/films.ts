@@ -12,7 +12,7 @@ export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.
 export const readFilms = (projectId = openProject()): Promise<ShotFilm[]> =>
 	mainQueryClient.fetchQuery({ ...filmsQuery(projectId), staleTime: 0 })
 
-/** By shot, of films that come newest first: the one that is being made, else the newest one if it has failed. */
+/** The film that is being made for each shot, else the newest one if that failed. `films` has the newest first. */
 export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotFilm> {
 	const open = new Map<string, ShotFilm>()
 	for (const film of films) {
@@ -41,26 +41,26 @@ export interface FilmOrder
 			| 'isFirstFilm'
 			| 'redrawn'
 		> {
-	/** The open one if none is named. */
+	/** The open project if `undefined`. */
 	projectId?: string
-	/** Follows the prompt. */
+	/** The storyboard's style as a text. It is added at the end of the prompt. */
 	styleLine?: string
 	shotId: string
 	mode: 't2v' | 'i2v' | 'flf'
 }
 
-/** Shows what was ordered. */
+/** Reads the films anew, so that the page shows new orders. */
 export const refreshFilms = (projectId: string): Promise<void> =>
 	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
 
-/** Has a shot filmed in the storyboard's style, and shows that it is. */
+/** Orders a film of a shot, in the storyboard's style. */
 export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<void> {
 	const { projectId = openProject() } = order
 	await sendOrders({ films: [{ ...order, projectId, styleLine: materialNow().styleLine }] }, projectId)
 }
 
 interface Orders {
-	/** That some of the films begin with. */
+	/** Orders of first frames that some of the films begin with. */
 	pictures?: readonly JobRequest[]
 	films: readonly FilmOrder[]
 }
@@ -68,8 +68,8 @@ interface Orders {
 const beingOrdered = new Set<string>()
 
 /**
- * Has shots filmed that aren't being filmed already. What failed is tried again where the same is asked for: its vendor may
- * still have what was paid for.
+ * Orders films of the shots that aren't being filmed already. If the same film was ordered before and failed, that job
+ * is retried instead, because its vendor may still have the film that was paid for.
  */
 export async function sendOrders({ pictures = [], films }: Orders, projectId: string): Promise<void> {
 	const placeOf = ({ shotId }: FilmOrder) => `${projectId} ${shotId}`
@@ -82,7 +82,7 @@ export async function sendOrders({ pictures = [], films }: Orders, projectId: st
 			if (last && !hasEnded(last)) return []
 			const request = toFilmJob({ ...film, projectId })
 			const isWaiting = takeOutPending(request).slots.length > 0
-			// A film whose first frame is still to come was never ordered, so there is nothing to try again.
+			// A failed job that waited for the same first frame was never sent to a vendor, so retrying it is no use.
 			const failed = last && !isWaiting && (await ipcClient.jobs.get.invoke(last.jobId))
 			const isTriedAgain = failed && (isSameRequest(failed.input, request) || isPaidFor(failed, request))
 			if (!isTriedAgain) return [{ type: 'video_gen', ...request }]
@@ -106,7 +106,10 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 		imgIdx: FILM_SLOT,
 	})
 
-/** Films of earlier releases don't name their project, and what was typed only the job says. The prompt has the shot's words. */
+/**
+ * Fields that don't count when a request is compared with a failed job. Earlier releases stored no `projectId`, and
+ * only the queue adds `typedPrompt`. `shotMark` isn't needed, because the prompt contains the shot's text.
+ */
 const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm', 'redrawn']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>, passedOver = UNCOMPARED): boolean =>
@@ -116,8 +119,8 @@ const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>, p
 const EQUAL_ANYWHERE = ['shotId', 'mode', 'imageAssetUrl', 'lastImageAssetUrl', 'shotMark'] as const
 
 /**
- * Has a vendor taken the same film before it broke off? Then it is fetched, even if another vendor serves by now. A user who
- * has chosen another model wants a film of that model.
+ * Whether a vendor accepted the same film before it failed. The vendor may still have it, so the job is retried even if
+ * another vendor is in charge by now. If the user has chosen another model since, a new film is ordered instead.
  */
 function isPaidFor(failed: JobRecord, request: ReturnType<typeof toFilmJob>): boolean {
 	const { input, providerId, modelId } = failed

@@ -12,7 +12,7 @@ type AnswerOf<Procedure extends { invoke(input: never): Promise<unknown[]> }> = 
 export type ShotFilm = AnswerOf<typeof ipcClient.jobs.listShotFilms>
 type ShotPicture = AnswerOf<typeof ipcClient.jobs.listShotImages>
 
-/** What finished films change, newest first: each joins its shot once, and the newest one takes the place. */
+/** How finished films, newest first, change the shots. Each becomes a candidate once, and the newest one is shown. */
 export function filmChanges(
 	films: readonly ShotFilm[],
 	shots: Pick<ReadonlyMap<string, unknown>, 'has'>,
@@ -38,7 +38,8 @@ export function filmChanges(
 		const fresh = urls.filter((url) => url !== frames[key] && !variants[key]?.includes(url))
 		if (fresh.length === 0) continue
 		changes.variants[key] = joined({ frames, variants }, key, fresh.toReversed())
-		// One that was asked for earlier may be done later. What stands there before the first one, people have brought.
+		// A film that was ordered earlier but finished later doesn't replace a newer one. If the shot had no film when this
+		// one was ordered, the film that it has now is the user's choice and stays.
 		const isNewest = fresh[0] === urls[0] && !firstOnes.has(fresh[0]!)
 		if (isNewest || !frames[key]) changes.frames[key] = fresh[0]!
 	}
@@ -52,7 +53,10 @@ export const takeFilms = (
 	projectId: string,
 ): Promise<boolean> => changeMedia((media) => filmChanges(films, shots, media), projectId)
 
-/** Is there a film in the shape that films have now? One that began with somebody's own picture counts in each. */
+/**
+ * Whether a shot has a film in this aspect ratio. Films that were uploaded, or begin with an uploaded picture, count
+ * for every ratio.
+ */
 export function isFilmed(shotId: string, { frames, briefs }: Omit<ShotMedia, 'variants'>, filmRatio: string): boolean {
 	const film = frames[frameKey(shotId, FILM_SLOT)]
 	if (!film) return false
@@ -61,8 +65,8 @@ export function isFilmed(shotId: string, { frames, briefs }: Omit<ShotMedia, 'va
 }
 
 /**
- * A former film that begins with the picture that fits now, where the one that stands there began with another. Of two that
- * begin with the same people want another take.
+ * An earlier film that begins with `opening`, if the shown film begins with another picture. If the shown film begins
+ * with `opening` too, the answer is `undefined`, because the user wants another take.
  */
 export function fittingFilm(
 	shotId: string,
@@ -77,7 +81,10 @@ export function fittingFilm(
 
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
-/** Puts finished pictures that the storyboard hasn't ordered in their places, with a note of what each was made for. */
+/**
+ * Puts finished pictures into their slots that plugins or earlier releases have ordered, and notes the brief of each.
+ * `landPictures` does this for pictures that the storyboard has ordered.
+ */
 export async function takePictures(
 	pictures: readonly ShotPicture[],
 	shots: ReadonlyMap<string, ShotRecord>,
@@ -88,7 +95,10 @@ export async function takePictures(
 	await changeMedia((media) => pictureChanges(others, shots, media, filmRatio), projectId)
 }
 
-/** What they change, newest first. They fill places that were never set: a removed picture stays away. */
+/**
+ * How these pictures change the shots. They only fill slots that were never set, so a picture that the user has removed
+ * doesn't come back. `pictures` has the newest first.
+ */
 export function pictureChanges(
 	pictures: readonly ShotPicture[],
 	shots: ReadonlyMap<string, ShotRecord>,
@@ -117,8 +127,8 @@ export function pictureChanges(
 }
 
 /**
- * Of earlier releases. They hold for the words of today. Their shape is what their model had: it may only have come near the
- * film's.
+ * The brief for a picture of an earlier release, which stored none. It is made from the shot's present text. The model
+ * may have offered only a ratio near the film's, so a picture counts as fitting if both are upright or both are wide.
  */
 function formerBrief(shot: ShotRecord, { ratio }: ShotPicture, filmRatio: string): string | undefined {
 	if (!ratio) return undefined

@@ -7,10 +7,10 @@ import { entitiesQuery } from '../entities/storedEntities'
 import { type PlacedPicture, placeKey } from '../placedPictures'
 import { changeMedia, joined, type MediaChanges } from './shotMedia'
 
-/** The jobs whose pictures this page has put in their places. */
+/** The ids of the jobs whose pictures this page has put into their slots. */
 const landed = new Set<string>()
 
-/** Puts finished pictures where they were ordered for, each once: what people delete there stays away. */
+/** Puts finished pictures into the slots they were ordered for, each only once, so a deleted one doesn't come back. */
 export async function landPictures(
 	pictures: readonly PlacedPicture[],
 	shots: ReadonlyMap<string, ShotRecord>,
@@ -19,10 +19,10 @@ export async function landPictures(
 	const made = pictures.filter((picture) => isMade(picture) && !picture.isTaken && !landed.has(picture.jobId))
 	if (made.length === 0) return
 	const entities = await mainQueryClient.ensureQueryData(entitiesQuery(projectId))
-	// Whoever deletes a slot may take that back.
+	// Pictures for a deleted slot are kept for later, because undo may bring the slot back.
 	const isThere = ({ shotId, imgIdx, entityId = '' }: PlacedPicture) =>
 		shotId ? shots.has(shotId) && imgIdx !== undefined : entityId in entities
-	// Two answers may come at once.
+	// Filtered again, because another call may have placed some of these pictures during the `await`.
 	const fresh = made.filter((picture) => isThere(picture) && !landed.has(picture.jobId)).toReversed()
 	if (fresh.length === 0) return
 	for (const { jobId } of fresh) landed.add(jobId)
@@ -40,15 +40,16 @@ export async function landPictures(
 	])
 	const ids = fresh.map(({ jobId }) => jobId)
 	if (stored.every(Boolean)) await ipcClient.jobs.markTaken.invoke(ids)
-	// They come again with the next answer.
+	// What couldn't be stored is placed again when the list is read the next time.
 	else for (const id of ids) landed.delete(id)
 }
 
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
 /**
- * What they change, oldest first. All become candidates. The place is for the first picture of the last order; if it is
- * empty, for any: the last one may have gone with a slot that was there before. One that people have brought stays.
+ * How finished pictures change the shots. All become candidates, and the slot shows the first picture of its last
+ * order. An empty slot takes a picture of an earlier order too, because the last one may belong to a slot that was
+ * deleted. A first frame that the user has chosen meanwhile stays (`frameByNow`). `pictures` has the oldest first.
  */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],

@@ -5,8 +5,8 @@ import { textOf, textsOf } from '../../nodes/nodeFields'
 import { openProject } from '../openProject'
 
 /**
- * What a shot's picture or film was ordered with, as a node holds it: the next one begins there. Nothing for uploads, and
- * for what no record tells of any more.
+ * The settings that a shot's picture or film was ordered with, as the data of a node, so that the user can go on from
+ * them there. Empty for uploads, and if the job's record was deleted.
  */
 export async function orderedFor(shotId: string, url: string): Promise<NodeData> {
 	const jobs = await ipcClient.jobs.listOfShot.invoke({ projectId: openProject(), shotId })
@@ -20,7 +20,7 @@ export async function orderedFor(shotId: string, url: string): Promise<NodeData>
 		resolution,
 		audio,
 		chosenRatio,
-		// Left to the model, the ratio says nothing of the shape.
+		// `adaptive` leaves the aspect ratio to the model, so the picture's own isn't known.
 		aspectRatio: chosenRatio?.includes(':') ? chosenRatio : undefined,
 		refFileIds: imageAssetUrl ? [imageAssetUrl] : textsOf(refAssetUrls),
 		providerId: job.providerId,

@@ -8,7 +8,7 @@ import { pickFrame } from './shotMedia'
 import type { ProductionInput } from './useShotProduction'
 
 export interface VideoOptions {
-	/** Of the film, where `aspectRatio` is but the nearest that its models have. */
+	/** The aspect ratio that the user chose. `aspectRatio` may be only the nearest one that the models offer. */
 	filmRatio?: string
 	aspectRatio?: string
 	resolution?: string
@@ -31,9 +31,9 @@ interface Keyframe {
 
 type Latest = () => Pick<ProductionInput, 'hasProject' | 'source' | 'ratio'>
 
-/** What films shots, in the page and in plugins. */
+/** The functions with which the page and plugins have shots filmed. */
 export function productionActions(latest: Latest) {
-	/** Answers whether all of it is on its way. */
+	/** Returns `true` once all orders are in the queue. */
 	async function confirmChapterVideos(
 		shotIds: readonly string[],
 		skipExisting: boolean,
@@ -56,7 +56,7 @@ export function productionActions(latest: Latest) {
 			)
 	}
 
-	/** Films the first of the shots from another picture. */
+	/** Gives the first of these shots another first frame, and films it from that. */
 	async function onOverrideKeyframe(
 		_sceneId: string,
 		shotIds: readonly string[],
@@ -77,7 +77,7 @@ export function productionActions(latest: Latest) {
 	const override = async ({ sceneId, shotIds, keyframeIndex = 0, fileId }: Keyframe) => {
 		if (sceneId && shotIds && fileId) await onOverrideKeyframe(sceneId, shotIds, keyframeIndex, fileId)
 	}
-	/** The same in the form in which plugins know it. */
+	/** `onBuildScene` and `onOverrideKeyframe` in the form that plugins expect. */
 	const continuityOf = (isBuilding: boolean) => ({
 		state: { data: undefined, isPending: false },
 		build: asMutation(build, isBuilding),

@@ -15,17 +15,17 @@ export const variantsQuery = (projectId: string) =>
 	queryCatalog.project.getStoryboardVariants.queryOptions({ projectId })
 export const briefsQuery = (projectId: string) => queryCatalog.project.getStoryboardBriefs.queryOptions({ projectId })
 
-/** The candidates of each place, by its frame key. */
+/** The candidates of each slot, by `frameKey`. */
 export type Variants = ShotMedia['variants']
 
 export interface MediaChanges {
-	/** Empty ones clear their place. */
+	/** What each slot shows, by `frameKey`. An empty text clears the slot. */
 	frames?: Record<string, string>
 	variants?: Record<string, string[]>
 	briefs?: Record<string, string[]>
 }
 
-/** The page's copy; nothing until it has been read. */
+/** The pictures and films of all shots as the page shows them. `undefined` until they have been read. */
 export function shownMedia(projectId = openProject()): ShotMedia | undefined {
 	const frames = mainQueryClient.getQueryData<Frames>(framesQuery(projectId).queryKey)
 	const variants = mainQueryClient.getQueryData<Variants>(variantsQuery(projectId).queryKey)
@@ -43,8 +43,8 @@ export async function readMedia(projectId = openProject()): Promise<ShotMedia> {
 }
 
 /**
- * Changes the pictures and films of shots as they are at this moment, and answers whether that is stored. The page shows it
- * at once, and results land also while no storyboard is on screen.
+ * Changes the pictures and films of shots, also while no storyboard is on screen. `change` gets what they are at this
+ * moment. The page shows the change at once. Returns whether it was stored.
  */
 export async function changeMedia(
 	change: (media: ShotMedia) => MediaChanges,
@@ -87,7 +87,7 @@ followByHand({
 		void changeMedia(() => ({ briefs: mapValues(briefs, (urls) => urls ?? []) })),
 })
 
-/** The candidates of a place with more of them, each once, and with what stands there now. */
+/** The candidates of a slot with what it shows now and with `urls`, without repetitions. */
 export const joined = (
 	{ frames, variants }: Omit<ShotMedia, 'briefs'>,
 	key: string,
@@ -97,10 +97,10 @@ export const joined = (
 const chosen = new Map<string, number>()
 const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 
-/** When somebody has last put something in a place, as far as this page knows. */
+/** When something was last put into a slot, or when the page was loaded if that is later. */
 export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
-/** Puts a picture or a film in its place; what stood there stays a candidate. */
+/** Puts a picture or a film into a slot, or clears it. What the slot showed before stays a candidate. */
 export function adoptFrame(key: string, url: string | null, projectId = openProject()): Promise<boolean> {
 	chosen.set(inProject(projectId, key), Date.now())
 	return changeMedia((media) => adopted(media, key, url), projectId)
@@ -115,11 +115,14 @@ const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	variants: { [key]: joined(media, key, url ? [url] : []) },
 })
 
-/** The same by people's choice. The file may have been on its way for a while, and another project may be open by now. */
+/** `adoptFrame` as an undo step. The caller names the project, because another one may be opened during an upload. */
 export const bringFrame = (key: string, url: string, projectId: string): boolean =>
 	byHand(() => void adoptFrame(key, url, projectId))
 
-/** The same: whatever the picture was made for, it is right for what the shot is to be now. */
+/**
+ * Puts a picture that the user has chosen into a slot, as an undo step. The picture is also stored under `brief`, so
+ * that it isn't taken for outdated.
+ */
 export function pickFrame(key: string, url: string, brief: string, projectId = openProject()): void {
 	chosen.set(inProject(projectId, key), Date.now())
 	const pick = (media: ShotMedia) => ({
@@ -129,7 +132,7 @@ export function pickFrame(key: string, url: string, brief: string, projectId = o
 	byHand(() => void changeMedia(pick, projectId))
 }
 
-/** The same for a picture of the canvas. */
+/** `pickFrame` for a picture of the canvas. A remote one is copied first, because its address may expire. */
 export async function pickWired(key: string, url: string, brief: string, projectId = openProject()): Promise<void> {
 	try {
 		pickFrame(key, await storedPicture(url), brief, projectId)
@@ -141,7 +144,7 @@ export async function pickWired(key: string, url: string, brief: string, project
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<boolean> =>
 	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }), projectId)
 
-/** The next candidate takes the place of one that stood there. */
+/** Removes a candidate. If the slot showed it, the slot shows the next one. */
 export function removeVariantAt(key: string, url: string): void {
 	const remove = ({ frames, variants }: ShotMedia) => {
 		const others = (variants[key] ?? []).filter((other) => other !== url)

@@ -7,15 +7,15 @@ import { capList, toggleCapped } from '../references'
 import { changeMedia, shownMedia } from './shotMedia'
 
 interface ShotSlots {
-	/** How many slots a shot shows at least. */
+	/** The least number of slots that each shot shows, by the shot's id. */
 	extraSlots: Readonly<Record<string, number | undefined>>
-	/** The slots whose pictures the next one is made after, in the order in which they were picked. */
+	/** The slots that the user has picked as references for the shot's next picture, in the order of picking. */
 	refSelByShot: Readonly<Record<string, number[] | undefined>>
-	/** How many the chosen picture model takes, as far as its settings say. */
+	/** How many reference pictures the chosen model takes. `null` if that isn't known. */
 	currentRefCap: number | null
 }
 
-/** How people have laid out the slots of each shot, as long as the page is open. */
+/** The slots that the user has added to shots, and the references picked there. Kept as long as the page is open. */
 export const useShotSlots = createInProjects<ShotSlots>({ extraSlots: {}, refSelByShot: {}, currentRefCap: null })
 
 for (const part of ['extraSlots', 'refSelByShot'] as const)
@@ -63,13 +63,16 @@ export function reorderImageSlotFor(shotId: string, from: number, to: number): v
 	})
 }
 
-/** Everything goes with its slot. `order` has the old places in their new order. */
+/**
+ * Moves pictures, candidates, picks and running jobs with their slots. `order` has the old slots in their new order.
+ */
 function rearrange(shotId: string, places: number[], order: number[], writes: SlotWrite[]): void {
 	const keyOf = (place: number) => frameKey(shotId, place)
 	const newPlace = (place: number) => (order.includes(place) ? order.indexOf(place) : undefined)
 	void changeMedia(({ frames, variants }) => ({
 		frames: {
-			// What was asked for a place before belongs to another one now.
+			// Empty slots are stored as cleared. Otherwise `pictureChanges` would fill them with pictures that were ordered
+			// for the slots that were there before.
 			...Object.fromEntries(places.map((place) => [keyOf(place), frames[keyOf(place)] ?? ''])),
 			...Object.fromEntries(writes.map(({ key, fileId }) => [key, fileId ?? ''])),
 		},
@@ -84,7 +87,7 @@ function rearrange(shotId: string, places: number[], order: number[], writes: Sl
 	)
 }
 
-/** Takes a slot's picture as a reference for the next one, or no longer. Picks whose picture is gone don't count. */
+/** Adds a slot's picture to the references for the next one, or removes it. Picks of empty slots are dropped. */
 export const toggleRefSel = (shotId: string, slot: number, cap: number): void =>
 	setPicks(shotId, (picks) => {
 		const { frames } = slotsOf(shotId)

@@ -7,7 +7,7 @@ interface CanvasShotProduction {
 	production: ShotProduction
 	projectId: string | null
 	ratio: string
-	/** Of the screenplay's outline. */
+	/** The top level of the screenplay's outline. */
 	roots: readonly OutlineTreeItem[]
 }
 

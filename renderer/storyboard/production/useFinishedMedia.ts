@@ -17,21 +17,21 @@ const NO_PICTURES: PlacedPicture[] = []
 interface Place {
 	projectId: string
 	shots: ReadonlyMap<string, ShotRecord>
-	/** It is known what stands there. */
+	/** The pictures and films that the shots already have were read. */
 	isRead: boolean
 }
 
-/** Asks for what is being made and puts what is done in its place; answers what was asked for, newest first. */
+/** Reads the ordered pictures and films every few seconds and places finished ones. Returns all, newest first. */
 export function useFinishedMedia(
 	projectId: string,
 	source: readonly ShotRecord[],
 	{ hasProject: enabled, isRead }: { hasProject: boolean; isRead: boolean },
 ): { films: readonly ShotFilm[]; pictures: readonly PlacedPicture[] } {
-	// Much may have been made since the storyboard was last on screen.
+	// Read anew at once, because much may have been made since the storyboard was last on screen.
 	const reading = { enabled, staleTime: 0 }
 	const films = useQuery({ ...filmsQuery(projectId), ...reading, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...placedQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
-	/** That the storyboard hasn't ordered itself. */
+	/** Pictures that plugins or earlier releases have ordered. `takePictures` picks them out of this list. */
 	const others = useQuery({ ...picturesQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
 	const shots = useMemo(() => new Map(source.map((shot) => [shot.id, shot])), [source])
 	useEffect(() => {
@@ -41,7 +41,7 @@ export function useFinishedMedia(
 	}, [enabled, films.refetch, pictures.refetch, others.refetch])
 	const latest = useRef(shots)
 	latest.current = shots
-	// Shots that have moved have other codes than ids.
+	// The code that the user sees. It differs from the id once a shot has moved.
 	const codeOf = (shotId: string) => latest.current.get(shotId)?.code
 	// biome-ignore lint/correctness/useExhaustiveDependencies: it looks them up when there is news
 	useEffect(() => (enabled ? announceJobs(projectId, codeOf) : undefined), [enabled, projectId])
@@ -52,7 +52,7 @@ export function useFinishedMedia(
 	return { films: films.data ?? NO_FILMS, pictures: pictures.data ?? NO_PICTURES }
 }
 
-/** With each answer, also one that says the same: what could not be written is tried again. */
+/** Calls `put` with each answer, even if it is the same as before, because what couldn't be stored is tried again. */
 function usePlacing<Made>(
 	{ data, dataUpdatedAt }: { data?: Made; dataUpdatedAt: number },
 	put: (made: Made, shots: Place['shots'], projectId: string) => Promise<unknown>,

@@ -3,8 +3,8 @@ import { boundChapter, scenesIn } from '../chapters'
 import { useCanvasShotProduction } from './useCanvasShotProduction'
 
 /**
- * The films in the places of the shots, in the order of the shots, and how many shots have none. A script node that is bound
- * to a chapter lends those of that one. What several of them have is the first one's.
+ * The shown films of each script node in the order of the shots, and how many shots have none. A node that is bound to
+ * a chapter only has the films of that chapter. A shot that several nodes have counts for the first of them.
  */
 export function useShotFilms(boards: readonly CanvasNode[]) {
 	const { production, ratio, roots } = useCanvasShotProduction()

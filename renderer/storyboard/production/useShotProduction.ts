@@ -36,7 +36,7 @@ const NO_FRAMES: Frames = {}
 const NO_VARIANTS: Variants = {}
 const NO_BRIEFS: Briefs = {}
 
-/** They need no component: results land whatever is on screen. */
+/** Functions outside of React, because they are also called while no storyboard is on screen. */
 const SHOT_ACTIONS = {
 	adoptFrame,
 	addVariants,
@@ -49,7 +49,7 @@ const SHOT_ACTIONS = {
 }
 
 export interface ProductionInput {
-	/** A storyboard is on the canvas: without one, nothing is read. */
+	/** A storyboard is on the canvas. Without one, nothing is read. */
 	hasProject: boolean
 	source: readonly ShotRecord[]
 	outline: readonly OutlineEpisode[]
@@ -110,7 +110,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 	const latest = useRef({ hasProject, source, ratio })
 	latest.current = { hasProject, source, ratio }
 	const [actions] = useState(() => productionActions(() => latest.current))
-	// Earlier releases noted there what a batch had still to order.
+	// Deletes an entry of earlier releases, which stored there what a batch still had to order.
 	useEffect(() => writeStored(`vellora:batch:${projectId}`, undefined), [projectId])
 	const batches = useMemo(
 		() => queuedBatches([...films, ...pictures.filter(({ shotId }) => shotId)]),
@@ -125,7 +125,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 			chapterTree,
 			...slots,
 			batchPending: batch.isPending,
-			/** Why the last batch was not sent, or not all of it. */
+			/** Why the last batch, or a part of it, was not sent. */
 			batchError: batch.error,
 			batches,
 			...SHOT_ACTIONS,
