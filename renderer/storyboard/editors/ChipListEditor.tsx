@@ -13,7 +13,7 @@ interface ChipListEditorProps {
 	label: string
 	items: string[]
 	placeholder: string
-	/** Names stand side by side, sentences below each other. */
+	/** `chip` shows names side by side, `line` shows sentences one below the other. */
 	variant: 'chip' | 'line'
 	onChange(items: string[]): void
 }
@@ -54,7 +54,7 @@ export function ChipListEditor({ label, items, placeholder, variant, onChange }:
 	)
 }
 
-/** Adds an entry to the list that it stands in, and puts the caret into the first field of that entry. */
+/** Adds an entry to the list around the button, and puts the caret into the entry's first field. */
 export function AddButton({ onClick, children }: { onClick(): void; children: string }) {
 	const add = ({ currentTarget }: MouseEvent<HTMLElement>) => {
 		const fields = () => [...currentTarget.parentElement!.querySelectorAll<HTMLElement>('input, textarea')]

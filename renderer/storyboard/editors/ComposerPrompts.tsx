@@ -7,13 +7,13 @@ import { useDraft } from './useDraft'
 
 type Prompts = NonNullable<ParsedShot['genPrompts']>
 
-/** Slots without a text are not kept. */
+/** Removes empty prompts. */
 function tidy({ video, image = {}, ...others }: Prompts): Prompts {
 	const filled = Object.entries(image).filter(([, text]) => text)
 	return { ...others, ...(video && { video }), ...(filled.length > 0 && { image: Object.fromEntries(filled) }) }
 }
 
-/** Named by how many there are, or by the next number that is free. */
+/** The key for a new slot: the number of slots, or the next free number after it. */
 export function nextSlot(image: Record<string, string>): string {
 	let slot = Object.keys(image).length
 	while (`${slot}` in image) slot++

@@ -12,13 +12,13 @@ type Pairs = Exclude<Entry['value'], string>
 const tidyPairs = (pairs: Pairs): Pairs =>
 	pairs.map(({ k, v }) => ({ k: k.trim(), v: v.trim() })).filter(({ k, v }) => k || v)
 
-/** A named field may wait for its value, and a value for its name. */
+/** Trims all texts, and removes empty fields. A field with only a name or only a value stays, to be filled in later. */
 export const tidyFields = (entries: Entry[]): Entry[] =>
 	entries
 		.map(({ key, value }) => ({ key: key.trim(), value: typeof value === 'string' ? value.trim() : tidyPairs(value) }))
 		.filter(({ key, value }) => key || value.length > 0)
 
-/** Fields that people think up themselves: a text, or a list of named texts. */
+/** Edits the fields that the user has added to a shot. Each holds a text, or a list of named texts. */
 export function CustomFieldsEditor({ entries, onChange }: { entries: Entry[]; onChange(entries: Entry[]): void }) {
 	const { t } = useLocale()
 	const { draft, change, onBlur } = useDraft(entries, tidyFields, onChange)

@@ -8,7 +8,7 @@ import { useDraft } from './useDraft'
 
 type Lines = ParsedShot['dialogue']
 
-/** A line may wait for its words, but not for both words and speaker. */
+/** Trims all texts, and removes lines that have neither a speaker nor a text. */
 const tidy = (lines: Lines): Lines =>
 	lines
 		.map(({ character, text }) => ({ character: character?.trim() || null, text: text.trim() }))

@@ -5,14 +5,14 @@ import { useDraft } from './useDraft'
 interface DraftTextProps extends Pick<ComponentProps<'input'>, 'aria-label' | 'placeholder' | 'className'> {
 	stored: string
 	lines?: boolean
-	/** What is kept of it; without blanks around it unless told otherwise. */
+	/** Turns the typed text into the one that is saved. By default it is trimmed. */
 	tidy?(text: string): string
 	onSave(text: string): void
 }
 
 const trimmed = (text: string): string => text.trim()
 
-/** A text that is saved as it is typed. Enter leaves a field of one line. */
+/** A text field that saves while the user types. In a field of one line, Enter ends the editing. */
 export function DraftText({ stored, lines, tidy = trimmed, onSave, ...rest }: DraftTextProps) {
 	const { draft, change, onBlur } = useDraft(stored, tidy, onSave)
 	const shared = { ...rest, value: draft, onBlur }

@@ -5,7 +5,7 @@ import { IconButton } from '../../ui'
 
 interface EditorRowProps {
 	label: string
-	/** Beside another one. */
+	/** The row stands beside another one, so its label takes no fixed width. */
 	inline?: boolean
 	onBlur?(event: FocusEvent): void
 	children: ReactNode

@@ -15,7 +15,7 @@ export interface ShotEditorProps {
 	onPatch(changes: Partial<ParsedShot>): void
 }
 
-/** What every shot has, and below it what some have. */
+/** Edits a shot: first the fields that every shot has, then those that only some have. */
 export function ShotCoreEditor({ shot, fields, onPatch }: ShotEditorProps) {
 	const { t } = useLocale()
 	const { sizes, movements } = useFilmTerms()

@@ -21,13 +21,13 @@ interface Row {
 const NO_TAGS = { shot: [], light: [], style: [], motion: [] }
 const TAG_LISTS = ['shot', 'light', 'style', 'motion'] as const
 
-/** What some shots have: each row is there once it holds something or was asked for. */
+/** Edits the fields that only some shots have. A row is shown once it has a value or the user has added it. */
 export function ShotExtrasEditor(props: ShotEditorProps) {
 	const { t } = useLocale()
 	const rows = useRows(props)
 	const filled = rows.filter(({ hasValue }) => hasValue).map(({ id }) => id)
 	const [opened, setOpened] = useState(filled)
-	// A row stays while somebody works at it, also when that leaves it empty for a moment.
+	// Rows are only added to `opened`, so a row stays when the user empties it.
 	if (filled.some((id) => !opened.includes(id))) setOpened([...new Set([...opened, ...filled])])
 	const hidden = rows.filter(({ id }) => !opened.includes(id))
 	return (
@@ -94,7 +94,7 @@ function useRows({ shot, fields, onPatch }: ShotEditorProps): Row[] {
 	}
 	return [
 		...SHOT_FIELDS.flatMap(rowOf),
-		// Props have a row of their own.
+		// `SHOT_FIELDS` already has a row for props.
 		...extraSceneFields(fields)
 			.filter(({ key }) => key !== 'props')
 			.map((field) => ({
@@ -142,7 +142,7 @@ function TextsEditor({ as, label, hint, value, onChange }: TextsEditorProps) {
 	)
 }
 
-/** Leaves out fields whose list is empty. Answers `null` when no field is left. */
+/** Sets an extra field of a shot. Leaves out fields whose list is empty, and answers `null` when no field is left. */
 export function withExtra(
 	extras: ParsedShot['extras'],
 	{ key }: Pick<SceneFieldDef, 'key'>,

@@ -1,13 +1,13 @@
 import { type FocusEvent, useEffect, useRef, useState } from 'react'
 
-/** What is pressed stays in its place for so long. */
+/** How long fields wait after they have lost the focus, so that a button that is being pressed doesn't move away. */
 export const CLICK_MS = 300
 
 const textOf = (value: unknown): string => JSON.stringify(value) ?? ''
 
 /**
- * A value while somebody works at it. Every change is saved at once, without what is still empty, so that nothing is lost
- * however the field disappears; what is shown is tidied when the field is left.
+ * The value of a field while the user edits it. Every change is saved at once as `tidy` returns it, so nothing is lost
+ * if the field disappears. The field itself shows the tidied value only after the user has left it.
  */
 export function useDraft<Value>(stored: Value, tidy: (draft: Value) => Value, save: (value: Value) => void) {
 	const [draft, setDraft] = useState(stored)
@@ -28,9 +28,9 @@ export function useDraft<Value>(stored: Value, tidy: (draft: Value) => Value, sa
 		save(value)
 	}
 	const onBlur = ({ currentTarget, relatedTarget, target }: FocusEvent) => {
-		// The caret goes to another field of the same value, or stays while another window is in front.
+		// Nothing to do if the focus moves within the same value, or if only another window has come to the front.
 		if (currentTarget.contains(relatedTarget) || document.activeElement === target) return
-		// What disappears must not move the button that is being pressed.
+		// Tidying can remove rows. The delay keeps a button that is being pressed in its place.
 		setTimeout(() => currentTarget.contains(document.activeElement) || setDraft(tidy), CLICK_MS)
 	}
 	return { draft, change, onBlur }
