@@ -25,11 +25,11 @@ const CARD_HEIGHT = 134
 
 interface AssetsPaneProps {
 	scenes: readonly ParsedScene[] | undefined
-	/** Leads to where they come from, while there are none. */
+	/** A button that is shown while there are no entities. It leads to the stage in which the screenplay is parsed. */
 	emptyAction?: ReactNode
 }
 
-/** Whom and what the screenplay names: each with its cover, its description and its pictures. */
+/** The entities of a screenplay, each with its cover, its description and its pictures. */
 export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 	const { t } = useLocale()
 	const { assets, isLoading, error, reload } = useProjectAssets(scenes)
@@ -93,7 +93,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const isBeingDrawn = useIsBeingDrawn()
 	const awaiting = entities.filter((entity) => lacksCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
 	const isBusy = isRunning && awaiting === 0
-	// `styleOfPicture` goes by what this has read.
+	// Loads what `styleOfPicture` needs, and renders again when that changes.
 	useReferencesNow()
 	const { refAssetUrls = [] } = styleOfPicture(useStoryMaterial())
 	const estimate = useBatchEstimate({ seconds: [], references: new Array(awaiting).fill(refAssetUrls.length) })

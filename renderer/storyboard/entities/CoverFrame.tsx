@@ -15,7 +15,7 @@ const STATUS_KEYS: Partial<Record<string, TextKey>> = {
 	failed: 'assets.failed',
 }
 
-/** Plugins may have statuses of their own. */
+/** The text for a status. Statuses that plugins have set are unknown here, so they are shown as they are. */
 export function CoverStatus({ status }: { status: string }) {
 	const { t } = useLocale()
 	const key = STATUS_KEYS[status]
@@ -28,7 +28,7 @@ interface CoverFrameProps {
 	className?: string
 }
 
-/** An entity's cover, or how far it is. */
+/** An entity's cover, or its status while there is none. */
 export function CoverFrame({ entity, width, className }: CoverFrameProps) {
 	const { category, cover, name } = entity
 	const { status } = useCover(entity)
@@ -45,7 +45,7 @@ export function CoverFrame({ entity, width, className }: CoverFrameProps) {
 	)
 }
 
-/** Shows a picture over the whole window. It appears when its `group/cover` is hovered. */
+/** Shows a picture over the whole window. The button is visible while the pointer is over the parent `group/cover`. */
 export function ZoomButton({ url, name, className }: { url: string; name: string; className?: string }) {
 	const { t } = useLocale()
 	const [isOpen, setOpen] = useState(false)

@@ -15,10 +15,10 @@ interface EntityDetailProps {
 	onBack(): void
 }
 
-/** Whose pictures go along with the shots'. */
+/** The categories whose covers are used as references for the pictures of shots. */
 const IN_SHOTS: readonly EntityCategory[] = ['character', 'scene']
 
-/** All about one entity: what people write about it, and its pictures. */
+/** One entity with its description, the user's notes and its pictures. */
 export function EntityDetail({ entity, onBack }: EntityDetailProps) {
 	const { t } = useLocale()
 	const { id, name, category, description, cover } = entity

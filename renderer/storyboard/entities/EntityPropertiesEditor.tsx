@@ -9,7 +9,7 @@ import { editEntity } from './storedEntities'
 
 type Attributes = ProjectEntity['attributes']
 
-/** Under a new name the property comes last. Nothing changes where the name is no new one. */
+/** Renames a property, which moves it to the end. Changes nothing if the new name is empty or taken. */
 export function renameProperty(attributes: Attributes, from: string, typed: string): Attributes {
 	const name = typed.trim()
 	if (!name || Object.hasOwn(attributes, name) || !Object.hasOwn(attributes, from)) return attributes
@@ -21,7 +21,7 @@ function withoutProperty(attributes: Attributes, name: string): Attributes {
 	return others
 }
 
-/** What people note about an entity, each note under a name. */
+/** Edits the user's notes about an entity, each of which has a name. */
 export function EntityPropertiesEditor({ entity: { id, attributes } }: { entity: ProjectEntity }) {
 	const { t } = useLocale()
 	const change = (change: (attributes: Attributes) => Attributes, said?: TextKey) =>
@@ -73,7 +73,7 @@ function PropertyRow({ name, value, onRename, onChange, onRemove }: PropertyRowP
 			aria-label={name}
 			className="flex items-center gap-1"
 			onBlur={({ currentTarget, relatedTarget }) => {
-				// Under its new name the row moves: not while something in it, or below it, is being pressed.
+				// Renaming moves the row to the end. The delay keeps a button that is being pressed in its place.
 				if (!currentTarget.contains(relatedTarget)) setTimeout(() => rename.current(), CLICK_MS)
 			}}
 		>

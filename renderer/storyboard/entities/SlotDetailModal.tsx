@@ -107,7 +107,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 	)
 }
 
-/** The newest ones, as many as are made at once, and those before them. */
+/** The pictures of a slot. The last `count` of them are shown above the earlier ones, which can be deleted. */
 function SlotPictures({ entity, slotKey, count }: { entity: ProjectEntity; slotKey: string; count: number }) {
 	const { t } = useLocale()
 	const images = entity.slots[slotKey] ?? []

@@ -11,7 +11,7 @@ import { SlotDetailModal } from './SlotDetailModal'
 import { useSlotLabel } from './slotPictures'
 import { editEntity } from './storedEntities'
 
-/** The places for an entity's pictures, and what is done in the open one. */
+/** The slots of an entity, and below them the panel of the open slot. */
 export function SlotGallery({ entity }: { entity: ProjectEntity }) {
 	const { t } = useLocale()
 	const [openKey, setOpenKey] = useState<string>()

@@ -8,7 +8,7 @@ import { ZoomButton } from './CoverFrame'
 
 interface SlotThumbProps {
 	assetUrl: string
-	/** Whom or what it shows. */
+	/** The name of the entity that the picture shows. */
 	name: string
 	isCover: boolean
 	coverLabel: string
@@ -17,7 +17,7 @@ interface SlotThumbProps {
 	onDelete?(): void
 }
 
-/** One picture of a slot. Removing it takes two clicks: the button lies on what shows it. */
+/** A slot's picture. Removing it takes two clicks, because the remove button lies on the button that selects it. */
 export function SlotThumb({ assetUrl, name, isCover, coverLabel, title, onClick, onDelete }: SlotThumbProps) {
 	const { t } = useLocale()
 	const [isArmed, setArmed] = useState(false)

@@ -34,11 +34,11 @@ export function buildCoverUserPrompt(
 
 export const coverPlace = (entityId: string): string => placeKey({ entityId })
 
-/** How far an entity's cover is, and why there is none. */
+/** The status of an entity's cover, and the error if it could not be made. */
 export function useCover({ id, cover, status }: ProjectEntity): { status: string; error?: string } {
 	const { isRunning, error } = usePictureRun(coverPlace(id))
 	if (isRunning) return { status: 'generating' }
-	// People may have brought one along since.
+	// An old error no longer matters if the user has set a cover since.
 	return !cover && error ? { status: 'failed', error } : { status }
 }
 
@@ -49,7 +49,7 @@ interface Sending {
 }
 const useSending = createInProjects<Sending>({ isPending: false })
 
-/** How far the covers are that are made together. */
+/** The progress of all batches of covers that are still running, and the error if the last batch failed as a whole. */
 export function useCoverRun() {
 	const { isPending, error } = useSending()
 	const covers = usePlacedPictures().filter(({ entityId, slot }) => entityId && !slot)
@@ -63,7 +63,7 @@ export function useCoverRun() {
 		done: together.length - running.length,
 		total: together.length,
 		batches: queuedBatches(running),
-		/** Why not a single one could be made. */
+		/** Set if the covers could not be ordered, or if all covers of the last batch have failed. */
 		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0]?.error : undefined),
 	}
 }
@@ -80,7 +80,7 @@ export async function orderCovers(): Promise<void> {
 		const material = materialNow()
 		await loadRunners()
 		const look = styleOfPicture(material)
-		// Without anybody to draw them, nobody pays for the words either.
+		// Throws if no provider makes pictures, so that no text model is paid for writing prompts in vain.
 		await findPainter(look)
 		const latest = queryCatalog.script.latestForProject.queryOptions({ projectId })
 		const scenes = (await mainQueryClient.ensureQueryData(latest))?.result.scenes ?? []

@@ -7,7 +7,7 @@ export interface EntitySlot {
 	key: string
 	/** In English, as prompts name it. */
 	label: string
-	/** How people read it; slots that plugins bring go by their label. */
+	/** The label in the user's language. Slots that plugins have added have only `label`. */
 	textKey?: TextKey
 }
 
@@ -56,14 +56,17 @@ const SLOT_MODIFIERS: Partial<Record<string, { text: string; size: string }>> = 
 }
 const DEFAULT_SLOT_SIZE = '1024x1024'
 
-/** Those of its category, then others that it has pictures in. */
+/** The preset slots of the entity's category, then all others that the entity has. */
 export function entitySlots({ category, slots }: Pick<ProjectEntity, 'category' | 'slots'>): EntitySlot[] {
 	const presets = SLOT_PRESETS[category] ?? []
 	const others = Object.keys(slots).filter((key) => key.trim() && !presets.some((preset) => preset.key === key))
 	return [...presets, ...others.map((key) => ({ key, label: key }))]
 }
 
-/** Its prompt is sent as it is; those of other slots follow the words about the entity. */
+/**
+ * Whether the slot is for reference sheets. Their prompt is sent unchanged. That of other slots is appended to the
+ * entity's description.
+ */
 export const isSheetSlot = (key: string): boolean => key === 'sheet'
 
 const sheetOf = (category: EntityCategory) => SHEET_SCAFFOLDS[category] ?? SHEET_SCAFFOLDS.prop
@@ -81,11 +84,11 @@ export function composeSheetPrompt({ category, description, name }: Subject): st
 export const resolveSlotModifier = ({ key, label }: EntitySlot, prompt = ''): string =>
 	prompt.trim() || SLOT_MODIFIERS[key]?.text || label.trim()
 
-/** What people find in the prompt's field. */
+/** The text that the prompt field holds at first. */
 export const defaultSlotPrompt = (slot: EntitySlot, entity: Subject): string =>
 	isSheetSlot(slot.key) ? composeSheetPrompt(entity) : resolveSlotModifier(slot)
 
-/** What the vendor is asked for; `written` stands in the prompt's field. */
+/** The prompt and the size for the vendor. `written` is the text of the prompt field. */
 export function buildAssetGenRequest(slot: EntitySlot, entity: Subject, written: string) {
 	const { category, description, name } = entity
 	if (isSheetSlot(slot.key))

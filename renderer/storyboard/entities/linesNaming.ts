@@ -9,14 +9,17 @@ const textOf = ({ text, heading, summary, beats, shots }: ParsedScene): string =
 
 const LATIN = '[\\p{Script=Latin}\\d]'
 
-/** "Al" isn't in "always"; Chinese has no blanks between words. */
+/**
+ * Finds a name in a text. A Latin name has to be a whole word, so "Al" isn't found in "always". Chinese has no spaces
+ * between words.
+ */
 function finderOf(name: string): RegExp {
 	const word = name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+')
 	const isLatin = new RegExp(LATIN, 'u').test(name)
 	return new RegExp(isLatin ? `(?<!${LATIN})${word}s?(?!${LATIN})` : word, 'iu')
 }
 
-/** What the screenplay says of somebody or something: the lines that name it, or those of the place itself. */
+/** The lines of the screenplay that name an entity. For a place, the lines of all scenes that play there. */
 export function linesNaming({ category, name }: ProjectEntity, scenes: readonly ParsedScene[]): string[] {
 	const isPlace = category === 'scene'
 	const finder = finderOf(name.trim())
@@ -25,7 +28,7 @@ export function linesNaming({ category, name }: ProjectEntity, scenes: readonly 
 	const lines = meant
 		.flatMap((scene) => textOf(scene).split('\n'))
 		.map((line) => line.trim())
-		// Who speaks stands alone on a line, as does the heading of a place.
+		// Leaves out lines that hold only the name: that of a speaker above the dialogue, or the heading of a scene.
 		.filter((line) => line && withoutVoiceNote(line).toLowerCase() !== name.trim().toLowerCase())
 		.filter((line) => isPlace || finder.test(line))
 	let room = MOST_CHARS

@@ -1,32 +1,32 @@
 import { type ParsedScene, personKey, pictureOf, placeIn, sceneId, spelledBest, withoutVoiceNote } from '#shared'
 
-/** In the order of all lists. */
+/** The categories in the order in which lists show them. */
 export const ENTITY_CATEGORIES = ['character', 'scene', 'prop', 'costume', 'weapon'] as const
 export type EntityCategory = (typeof ENTITY_CATEGORIES)[number]
 
-/** Somebody or something that a screenplay's scenes name, with all that people have settled about it. */
+/** A character, place or thing that the scenes of a screenplay name, with everything that the user has set for it. */
 export interface ProjectEntity {
-	/** Its category and name: the next parse finds it by them. */
+	/** Made of the category and the name, so the next parse finds the entity again. */
 	id: string
 	name: string
 	category: EntityCategory
-	/** The ids of the scenes that it is in, as of the last parse that named it. */
+	/** The ids of the scenes that name the entity. A parse that no longer names it leaves them unchanged. */
 	mentions: string[]
 	description: string | null
 	cover: string | null
-	/** What people note about it, by name. */
+	/** The user's notes about the entity, by name. */
 	attributes: Record<string, string>
-	/** Of its cover. How far one is that is being made, only its job tells. */
+	/** Whether a cover was generated. While one is being generated, or if that fails, only its job says so. */
 	status: 'pending' | 'generated'
-	/** Absent where something else than a parse has made the entity. */
+	/** Whether the latest parse names the entity. `undefined` if no parse has been merged since a plugin added it. */
 	presentInLatestParse?: boolean
-	/** Its pictures by slot, oldest first. */
+	/** The entity's pictures by slot, oldest first. */
 	slots: Record<string, string[]>
-	/** The one of them that each slot shows. */
+	/** The picture that each slot shows. */
 	slotCovers: Record<string, string>
 }
 
-/** All entities of the project by id; lists keep their order. */
+/** All entities of a project by id. Lists keep this order within each category. */
 export type Entities = Readonly<Record<string, ProjectEntity>>
 
 type FoundEntity = Pick<ProjectEntity, 'category' | 'name' | 'mentions'>
@@ -34,11 +34,14 @@ type FoundEntity = Pick<ProjectEntity, 'category' | 'name' | 'mentions'>
 export const entityId = (category: EntityCategory, name: string): string =>
 	`${category}:${name.trim().replace(/\s+/g, ' ')}`
 
-/** By which it is found in screenplays: names are one whatever their case. */
+/**
+ * The key that finds the entity for a name in a screenplay. Case doesn't matter, nor do notes such as "(V.O.)" after
+ * the name of a character.
+ */
 export const entityKey = (category: EntityCategory, name: string): string =>
 	entityId(category, category === 'character' ? personKey(name) : name).toLowerCase()
 
-/** Whom and what the scenes name, by key, as they appear. */
+/** The characters, places and props that the scenes name, by `entityKey`, in the order in which they appear. */
 export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<string, FoundEntity> {
 	const found = new Map<string, FoundEntity>()
 	for (const parsed of scenes) {
@@ -72,7 +75,10 @@ export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<stri
 	return found
 }
 
-/** What a new parse lacks stays as it is, marked absent; what it names keeps all that people have made of it. */
+/**
+ * Merges what a new parse names into the stored entities, which keep everything that the user has set. Entities that
+ * the parse lacks stay too, with `presentInLatestParse` false.
+ */
 export function mergeProjectEntities(found: ReadonlyMap<string, FoundEntity>, stored: Entities): Entities {
 	const known = chosenByKey(Object.values(stored), ({ id }) => id.toLowerCase())
 	const present = [...found].map(([key, entity]) => {
@@ -88,7 +94,7 @@ export function mergeProjectEntities(found: ReadonlyMap<string, FoundEntity>, st
 	])
 }
 
-/** Earlier releases kept "Mara" and "MARA" apart. One of them stands for both: that with a picture. */
+/** Maps each key to one entity. Earlier releases stored "Mara" and "MARA" as two, of which `rankOf` picks one. */
 export function chosenByKey(
 	entities: readonly ProjectEntity[],
 	keyOf = ({ category, name }: ProjectEntity) => entityKey(category, name),
@@ -101,13 +107,14 @@ export function chosenByKey(
 	return chosen
 }
 
-/** By its id, or by the key of its name. */
+/** Finds an entity by its id or by its `entityKey`. */
 export const findEntity = (entities: readonly ProjectEntity[], wanted: string): ProjectEntity | undefined =>
 	entities.find(({ id }) => id === wanted) ?? chosenByKey(entities).get(wanted)
 
 function rankOf(entity: ProjectEntity): number {
 	const [isPresent, isPictured] = [!isAbsent(entity), pictureOf(entity) !== undefined]
-	// Whoever clears the cover of one wants a new one, not that of the other.
+	// A present entity with a description comes before an absent one with a picture. Otherwise a user who clears a cover
+	// would see that of an absent duplicate instead.
 	const rank = [isPresent && isPictured, isPresent && entity.description, isPictured, isPresent].findIndex(Boolean)
 	return rank < 0 ? Number.POSITIVE_INFINITY : rank
 }
@@ -122,7 +129,7 @@ const newEntity = (id: string) => ({
 	slotCovers: {},
 })
 
-/** Would the merged entities say nothing new? Their order alone is no news. */
+/** Whether merging a parse has changed nothing. The order of the entities doesn't count. */
 export function sameProjectAssets(stored: Entities, merged: Entities): boolean {
 	const factsOf = ({ name, category, mentions, presentInLatestParse }: ProjectEntity) =>
 		JSON.stringify([name, category, mentions, presentInLatestParse])
@@ -133,7 +140,7 @@ export function sameProjectAssets(stored: Entities, merged: Entities): boolean {
 	)
 }
 
-/** Whom and what the newest draft no longer names stands last. */
+/** Moves entities to the end if the latest parse no longer names them. */
 export const inLatestFirst = (entities: readonly ProjectEntity[]): ProjectEntity[] =>
 	entities.toSorted((a, b) => Number(isAbsent(a)) - Number(isAbsent(b)))
 
@@ -145,5 +152,7 @@ export const groupEntitiesByCategory = (entities: readonly ProjectEntity[]) =>
 		items: inLatestFirst(entities.filter((entity) => entity.category === category)),
 	})).filter(({ items }) => items.length > 0)
 
-/** Nobody pays for those that the screenplay has no more. */
+/**
+ * Whether an entity still needs a cover. Those that the latest parse no longer names don't, because covers cost money.
+ */
 export const lacksCover = (entity: ProjectEntity): boolean => !entity.cover && !isAbsent(entity)

@@ -1,8 +1,9 @@
 import type { EntityCategory } from './projectEntities'
 
 /*
- * What turns the words about an entity into a reference sheet: its views, their order, and all that would make the sheet
- * useless for the pictures that are made after it. Each begins with words of its own, by which a finished prompt is known.
+ * These texts follow an entity's description in the prompt for its reference sheet. They say which views the sheet has
+ * and in which order, and what would make it useless as a reference for other pictures. `composeSheetPrompt` recognises
+ * a description that is already such a prompt by the heading with which each text begins.
  */
 
 const CHARACTER_HEADING = 'High-quality professional character reference sheet'

@@ -25,19 +25,21 @@ interface SlotOrder {
 	model: ModelRef | undefined
 }
 
-/** They join the slot once they are made, and the first of them is the one that it shows. */
+/** Orders pictures for a slot. Once they are made, the slot shows the first of them. */
 export function orderSlotPictures({ entity, slot, prompt: written, count, model }: SlotOrder): void {
 	const { prompt, size } = buildAssetGenRequest(slot, entity, written)
 	const request = { prompt, ...styleOfPicture(materialNow(), model), ratio: size, model }
 	void orderPictures({ entityId: entity.id, slot: slot.key }, request, count)
 }
 
-/** Answers whether that is stored. Without a slot it is a cover. */
+/**
+ * Adds finished pictures to an entity's slot, or sets its cover if no slot is named. Answers whether that was stored.
+ */
 export function landInEntity(picture: PlacedPicture, isShown: boolean, projectId: string): Promise<boolean> {
 	const { entityId = '', slot, assetUrls, prompt = null } = picture
 	if (slot) return patchEntity(entityId, withPictures(slot, assetUrls, isShown), projectId)
 	const add = ({ cover, description }: ProjectEntity) => ({
-		// People may have chosen one meanwhile.
+		// A cover that the user has chosen meanwhile stays.
 		cover: cover ?? assetUrls[0],
 		status: 'generated' as const,
 		description: description ?? prompt,
@@ -53,8 +55,8 @@ const withPictures =
 	})
 
 /**
- * One that people bring along; it is the cover too, where there is none. By then another project may be open, with an entity
- * of the same id.
+ * Adds an uploaded picture to a slot. It also becomes the cover if the entity has none. The caller names the project,
+ * because the user may have opened another one during the upload.
  */
 export function addSlotPicture(entityId: string, slotKey: string, url: string, projectId: string): void {
 	const add = (entity: ProjectEntity) => ({ ...withPictures(slotKey, [url], true)(entity), cover: entity.cover ?? url })
@@ -71,7 +73,9 @@ export function removeSlotPicture(entityId: string, slotKey: string, url: string
 
 const MODEL_STORAGE_KEY = 'vellora__slot_gen_model_v1'
 
-/** The model that was chosen last, as long as it is offered; else whoever serves pictures. */
+/**
+ * The model that the user chose last. `undefined` for the default model, also if the chosen one is no longer offered.
+ */
 export function useSlotModel() {
 	const [chosen, setChosen] = useState(() => readStoredModel(MODEL_STORAGE_KEY))
 	const { options } = useModelOptions('Image', 'text-to-image')

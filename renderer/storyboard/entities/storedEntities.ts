@@ -20,7 +20,7 @@ export function entitiesQuery(projectId: string) {
 }
 const keyOf = (projectId: string) => queryCatalog.project.getAssets.queryKey({ projectId })
 
-/** The page's copy, which is ahead of what is stored. Nothing until it was read once. */
+/** The page's copy of the entities, which has edits before they are stored. `undefined` until it has been read. */
 const shownEntities = (projectId: string): Entities | undefined =>
 	mainQueryClient.getQueryData<Entities>(keyOf(projectId))
 
@@ -29,7 +29,7 @@ export const entitiesNow = (projectId = openProject()): Entities => shownEntitie
 export const entityNow = (id: string, projectId = openProject()): ProjectEntity | undefined =>
 	shownEntities(projectId)?.[id]
 
-/** Plugins may have written any of it. */
+/** Fills in missing fields, because plugins may have stored incomplete entities. */
 const readEntities = (entities: Readonly<Record<string, unknown>>): Entities =>
 	mapValues(entities, (stored, id) => {
 		const entity = { ...(stored as Partial<ProjectEntity> | null), id }
@@ -43,7 +43,7 @@ const readEntities = (entities: Readonly<Record<string, unknown>>): Entities =>
 			attributes: entity.attributes ?? {},
 			slots: entity.slots ?? {},
 			slotCovers: entity.slotCovers ?? {},
-			// Earlier releases kept what only jobs tell by now.
+			// Earlier releases also stored the status of the cover's job here. Now only the job itself has it.
 			status: !entity.status || isOfJob(entity.status) ? 'pending' : entity.status,
 		}
 	})
@@ -52,21 +52,21 @@ const isOfJob = (status: string): boolean => status === 'generating' || status =
 
 type Patch = Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>)
 
-/** Changes an entity as it is at this moment, and answers whether that is stored. One that is gone stays gone. */
+/** Changes the current state of an entity, and answers whether that was stored. A deleted entity stays deleted. */
 export async function patchEntity(id: string, patch: Patch, projectId = openProject()): Promise<boolean> {
 	const before = entityNow(id, projectId)
 	if (!before) return true
 	const entity = { ...before, ...(typeof patch === 'function' ? patch(before) : patch) }
 	mainQueryClient.setQueryData(keyOf(projectId), { ...shownEntities(projectId), [id]: entity })
-	// It is stored as it is here: there is nothing to read again, with each key that somebody types.
+	// The main process stores the entity unchanged, so it isn't read again after every key that the user types.
 	return await storeEdit([], () => ipcClient.project.setAsset.invoke({ projectId, entityId: id, entity }))
 }
 
-/** The same by people's choice. */
+/** `patchEntity` for a change by the user, which undo can take back. */
 export const editEntity = (id: string, patch: Patch, said?: TextKey): boolean =>
 	byHand(() => void patchEntity(id, patch), said)
 
-/** What people change of an entity; a cover may come meanwhile. */
+/** The fields that the user can change. Undo restores each by itself, so a cover that has arrived since then stays. */
 const EDITED = ['description', 'cover', 'status', 'attributes', 'slots', 'slotCovers'] as const
 
 for (const field of EDITED)
@@ -77,14 +77,14 @@ for (const field of EDITED)
 		},
 	})
 
-/** Changes them all at once. */
+/** Replaces all entities of a project. */
 function setEntities(assets: Entities, projectId: string): void {
 	const queryKey = keyOf(projectId)
 	mainQueryClient.setQueryData(queryKey, assets)
 	void storeEdit([queryKey], () => ipcClient.project.setAssets.invoke({ projectId, assets }))
 }
 
-/** Takes in what the latest parse names, once it is known what is stored. */
+/** Merges what the latest parse names into the stored entities. Does nothing until these have been read. */
 export function reconcileProjectAssets(scenes: readonly ParsedScene[], projectId: string): void {
 	const known = shownEntities(projectId)
 	if (!known) return

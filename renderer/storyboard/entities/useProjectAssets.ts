@@ -4,7 +4,7 @@ import type { ParsedScene } from '#shared'
 import { useOpenProject } from '../openProject'
 import { entitiesQuery, reconcileProjectAssets } from './storedEntities'
 
-/** The project's characters, places and props, with those that the latest parse names. */
+/** The entities of the open project. Those that `scenes` name are merged in. */
 export function useProjectAssets(scenes: readonly ParsedScene[] | undefined) {
 	const projectId = useOpenProject()
 	const { data, error, isLoading, refetch } = useQuery(entitiesQuery(projectId))
