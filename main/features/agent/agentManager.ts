@@ -35,16 +35,16 @@ interface StartRequest {
 	canvasId: string
 	entry: SessionEntry
 	model?: string
-	/** Ends once the new one can be talked with, and doesn't count until then. */
+	/** The agent that this one replaces. It runs until this one has started, and doesn't count towards the limit. */
 	replaced?: LiveSession
 }
 
 /** Every agent that runs: at most one a canvas, and a few in all. */
 class AgentManager {
 	readonly #live = new Set<LiveSession>()
-	/** What one canvas is asked for happens in turn, so that no two agents start for it. */
+	/** Runs the requests for each canvas one after another, so that a canvas never gets two agents. */
 	readonly #turns = new Map<string, ReturnType<typeof tasksInTurn>>()
-	/** What people have switched last in this run of the app. */
+	/** The auto-approve switch as last set in this run of the app. While it is `undefined`, the stored setting counts. */
 	#autoApproves?: boolean
 
 	#inTurn<Result>(canvasId: string, task: () => Promise<Result>): Promise<Result> {
@@ -61,7 +61,7 @@ class AgentManager {
 		return [...this.#live].find(({ id, isOver }) => id === sessionId && !isOver)
 	}
 
-	/** For who can't do without it. */
+	/** Like `findSession`, but throws if the agent has ended. */
 	session(sessionId: string): LiveSession {
 		const found = this.findSession(sessionId)
 		if (!found) throw new Failure(reason('agentGone'))
@@ -78,7 +78,7 @@ class AgentManager {
 		return { entry, ...started, status: live.status }
 	}
 
-	/** Joins the agent that runs on the canvas, or starts one for its open conversation, or for a first one. */
+	/** Joins the running agent of the canvas, or starts one for its open conversation or, if none is open, a new one. */
 	startForCanvas({ canvasId, cliId, model }: { canvasId: string; cliId?: string; model?: string }) {
 		return this.#inTurn(canvasId, async (): Promise<StartedSession> => {
 			const active = await getActiveSessionEntry(canvasId)
@@ -110,21 +110,22 @@ class AgentManager {
 		try {
 			return await this.#tryToStart(request)
 		} catch (error) {
-			// People mend it in a terminal, which then has a new tool or a new key.
+			// The user may install a tool or set a key to fix this, so the next start has to read the environment anew.
 			forgetUserEnv()
 			throw error
 		}
 	}
 
 	async #tryToStart({ canvasId, entry, model, replaced }: StartRequest): Promise<StartedSession> {
-		// The agent may still be writing down what it should remember.
+		// Earlier agents of this conversation have to end first, because they may still be storing what they remember.
 		const earlier = [...this.#live].filter((session) => session.entry.id === entry.id)
 		await Promise.all(earlier.map((session) => session.end()))
 		const options = await optionsFor(entry, model)
 
 		const others = () => [...this.#live].filter((session) => session !== replaced && !session.isOver)
 		while (others().length >= MAX_AGENT_SESSIONS) await endLongestIdle(others())
-		// Nothing is waited for in between: starts at the same moment must not get past the limit, nor miss the switch.
+		// No `await` until `#live.add`: otherwise another start could exceed the limit, and this session could miss a
+		// change of the switch.
 		const autoApprove = this.#autoApproves ?? options.autoApprove
 		const live = new LiveSession(canvasId, entry, { ...options, autoApprove })
 		this.#live.add(live)
@@ -135,7 +136,7 @@ class AgentManager {
 		return live.started
 	}
 
-	/** One switch is for all of them: people see the same one on each canvas. */
+	/** Applies to all running agents, because every canvas shows the same switch. */
 	setAutoApprove(isOn: boolean): void {
 		this.#autoApproves = isOn
 		for (const session of this.#live) session.setAutoApprove(isOn)
@@ -150,8 +151,8 @@ class AgentManager {
 	}
 
 	/**
-	 * Starts the agent of the canvas that was talked about last, so that it is there when its panel opens. Why it can't is
-	 * said there.
+	 * Starts the agent of the conversation that was used last, so that it is ready when the user opens the agent panel.
+	 * Failures are ignored, because the panel tries again and shows them.
 	 */
 	async prewarm(): Promise<void> {
 		const { defaultCliId: cliId, defaultModel: model } = await readAgentSettings()
@@ -160,11 +161,11 @@ class AgentManager {
 		await this.startForCanvas({ canvasId: latest.canvasId, cliId, model }).catch(() => {})
 	}
 
-	/** A canvas is gone, and with it all that agents know of it. */
+	/** Ends the agents of a deleted canvas, and deletes its plans and conversations. */
 	async forgetCanvas(canvasId: string): Promise<void> {
 		const endAll = () =>
 			Promise.all([...this.#live].filter((session) => session.canvasId === canvasId).map((session) => session.end()))
-		// An agent that is only starting gives up its turn.
+		// An agent that is still starting holds the turn of this canvas, so agents are also ended before the wait.
 		await endAll()
 		await this.#inTurn(canvasId, async () => {
 			await endAll()
@@ -178,7 +179,7 @@ export const agentManager = new AgentManager()
 
 onCanvasRemoved((canvasId) => agentManager.forgetCanvas(canvasId))
 
-/** Its conversation goes on when it is wanted again. */
+/** Ends the agent that was idle for longest, to make room for another. Its conversation can go on later. */
 async function endLongestIdle(sessions: LiveSession[]): Promise<void> {
 	const dispensable = await Promise.all(sessions.map((session) => session.isDispensable()))
 	const [idle] = sessions
@@ -194,13 +195,13 @@ async function chooseCli(cliId: string | undefined, refusal: Why): Promise<strin
 	return chosen
 }
 
-/** Another tool takes over as long as the first one has not said a word. */
+/** Gives the conversation to the chosen coding agent, unless the first one has already said something in it. */
 async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise<SessionEntry> {
 	const stays = cliId === entry.cliId || hasAgentSpoken(await readChat(entry.id))
 	return stays ? entry : { ...entry, cliId, durableHandle: null }
 }
 
-/** Refuses what can't be started. */
+/** Throws if the conversation's agent can't be started. */
 async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: string): Promise<AcpSessionOptions> {
 	const cli = findCliSpec(cliId)
 	if (!cli) throw new Failure(reason('unknownCli', { cli: cliId }))
@@ -212,7 +213,7 @@ async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: st
 		cwd: await openWorkspace(settings),
 		env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
 		model,
-		// Of a conversation without a word an agent knows nothing.
+		// Agents only remember conversations in which they have said something, so others are not resumed.
 		resumeHandle: durableHandle && hasAgentSpoken(await readChat(id)) ? durableHandle : undefined,
 		autoApprove: settings.autoApprovePermissions,
 	}

@@ -34,7 +34,7 @@ onCliListUpdated((list) => broadcast('agent:clis-updated', list))
 export const agentRouter = {
 	clis: invokeProcedure(() => detectClis()),
 	redetectClis: invokeProcedure(() => detectClis({ force: true })),
-	/** Tools tell their models only once they run, in `StartedSession`. */
+	/** Always `null`, because agents only tell their models once they run: see `StartedSession`. */
 	listModels: invokeProcedure((_context, _cliId?: string) => null),
 	listCliSkills: invokeProcedure(() => listCliSkills()),
 
@@ -47,7 +47,7 @@ export const agentRouter = {
 			return stored
 		}),
 	),
-	/** The title is in the language of the page. */
+	/** The page passes the dialog's title in its own language. */
 	pickWorkspaceDir: validatedProcedure(text.default('Select agent workspace directory'), async (title) => {
 		const [path] = await dialogs().open({ title, folder: true })
 		return path === undefined ? { canceled: true as const } : { canceled: false as const, path }
@@ -77,7 +77,7 @@ export const agentRouter = {
 	),
 	loadTranscript: validatedProcedure(ofEntry, ({ entryId }) => wrapped(() => readChat(entryId))),
 
-	/** Answers when the turn has begun. What becomes of it is told by events. */
+	/** Answers as soon as the turn has begun. Pages learn its outcome from events. */
 	prompt: validatedProcedure(
 		z.object({ sessionId: id, text: text.max(100_000), attachments: z.array(PromptAttachment).max(20).optional() }),
 		({ sessionId, text, attachments }) => {

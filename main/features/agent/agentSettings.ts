@@ -25,7 +25,7 @@ export async function readAgentSettings(): Promise<AgentSettings> {
 	return withDefaultDir(AgentSettingsInput.safeParse(await readJsonValue(agentSettingsFile)).data ?? {})
 }
 
-/** Replaces them whole: what isn't given is unset. */
+/** Replaces all stored settings, so a setting that is missing here is removed. */
 export async function saveAgentSettings(settings: AgentSettingsInput): Promise<AgentSettings> {
 	const { workspaceDir: folder } = settings
 	if (folder) {

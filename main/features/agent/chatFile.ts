@@ -6,10 +6,10 @@ import { readJsonList } from '../../core/jsonList'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { agentChatsDir, assertSafeIdSegment } from '../../core/paths'
 
-/** How much of a growing chat a killed app may lose. */
+/** How long a change waits before it is written. A killed app loses at most this much of a chat. */
 const WRITE_DELAY_MS = 3000
 
-/** Chats that grow are read from here, not from their files. */
+/** The chats of running conversations. They are read from here, because their files may be a few seconds behind. */
 const open = new Map<string, ChatFile>()
 
 function pathOf(entryId: string): string {
@@ -30,7 +30,7 @@ export async function deleteChat(entryId: string): Promise<void> {
 	})
 }
 
-/** Has the disk hold all that was said until now. */
+/** Writes the latest changes of all open chats to disk. */
 export const writeOpenChats = async (): Promise<void> => {
 	await Promise.all(Array.from(open.values(), (chat) => chat.write()))
 }
@@ -46,7 +46,7 @@ export class ChatFile {
 
 	static async open(entryId: string): Promise<ChatFile> {
 		const stored = await readChat(entryId)
-		// What was under way when the app was killed is over.
+		// A killed app leaves questions and a turn open. Neither can go on, so they are closed here.
 		const items = appendEvent(expirePendingPermissions(stored), { type: 'turn_end' }, newUuid)
 		const chat = new ChatFile(entryId, items)
 		open.set(entryId, chat)
@@ -58,7 +58,7 @@ export class ChatFile {
 		this.#timer ??= setTimeout(() => void this.write(), WRITE_DELAY_MS)
 	}
 
-	/** Writes what the file lacks. A full disk is tried again until it takes it. */
+	/** Writes the changes that the file lacks. If the disk is full, the write is repeated later. */
 	async write(): Promise<void> {
 		if (!this.#timer) return
 		clearTimeout(this.#timer)

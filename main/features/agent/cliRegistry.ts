@@ -7,14 +7,14 @@ export interface AgentCliSpec {
 	/** Looked up on the user's PATH. */
 	bin: string
 	args: string[]
-	/** What makes it tell its version; nothing for those that can't. */
+	/** The arguments that print the version; `undefined` if the program can't do that. */
 	versionArgs?: string[]
 	installHint?: string
-	/** What people run to sign in, when that is another command. */
+	/** The command for signing in, if it isn't `bin`. */
 	signInWith?: string
-	/** It runs the skills itself that people call by a slash. */
+	/** The agent itself understands `/name` as the call of a skill. For other agents the app inserts the skill's text. */
 	supportsSlashSkills?: true
-	/** What it needs in the folder that the app has made for agents. */
+	/** Environment variables that the agent needs in the workspace folder that the app has made. */
 	ownWorkspaceEnv?: Record<string, string>
 	caveats?: CliCaveat[]
 }
@@ -50,7 +50,7 @@ export const CLI_REGISTRY: AgentCliSpec[] = [
 		args: ['--experimental-acp'],
 		versionArgs,
 		installHint: npm('@google/gemini-cli'),
-		// In folders that nobody trusts it leaves out the tools that it is given, without a word.
+		// Gemini CLI silently ignores the tools that it is given if the user hasn't marked the folder as trusted.
 		ownWorkspaceEnv: { GEMINI_CLI_TRUST_WORKSPACE: 'true' },
 		caveats: [{ kind: 'availability', message: reasonText('geminiEnded') }],
 	},

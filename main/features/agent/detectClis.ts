@@ -10,7 +10,7 @@ const CLI_VERSION_TIMEOUT_MS = 2000
 type Listener = (list: CliStatus[]) => void
 
 const listeners = new Set<Listener>()
-/** Each tool's version, as long as its file stays the same. */
+/** The version of each agent by its id. It is read again when `stamp` shows that the program has changed. */
 const versions = new Map<string, { stamp: string; version?: string }>()
 let published: { list: CliStatus[]; at: number } | undefined
 let listing: Promise<CliStatus[]> | undefined
@@ -21,7 +21,7 @@ export function onCliListUpdated(listener: Listener): () => void {
 	return () => void listeners.delete(listener)
 }
 
-/** Which tools are on this computer. Versions that take a moment come with the next list that is published. */
+/** Tells which agents are installed. Versions that take a moment to read follow in the next published list. */
 export async function detectClis({ force = false } = {}): Promise<CliStatus[]> {
 	if (force) {
 		await Promise.all([listing, probing])
@@ -60,11 +60,11 @@ function publish(list: CliStatus[]): CliStatus[] {
 
 interface Detected {
 	status: CliStatus
-	/** Its version is still to be asked for. */
+	/** The version hasn't been read yet. */
 	isPending?: boolean
 }
 
-/** Looks for one tool, and asks for its version when that may take a moment. */
+/** Looks for one agent. `probe` also runs its program for an unknown version, which may take a moment. */
 export async function detectCli(spec: AgentCliSpec, { probe = true } = {}): Promise<Detected> {
 	const { id, name, bin, caveats = [], supportsSlashSkills, installHint: hint } = spec
 	const common = { id, name, caveats, ...(supportsSlashSkills && { supportsSlashSkills }) }

@@ -7,14 +7,14 @@ import { hasExited, runProgram, signalGroup } from '../../core/programs'
 
 interface KnownProcess {
 	pid: number
-	/** Ids are used again: this tells it from a later one. */
+	/** Tells this process from a later one with the same id, because systems reuse ids. */
 	startedAt: string
 }
 
 const file = new CachedJson<KnownProcess[]>(agentProcessesFile, (stored) => (Array.isArray(stored) ? stored : []))
 const change = (change: (known: KnownProcess[]) => KnownProcess[]) => file.change(change).catch(() => {})
 
-/** Notes the agent for as long as it runs: when the app is killed, the next start has to end it. */
+/** Stores which process is the agent's while it runs, so that the next start can end it if the app is killed. */
 export async function noteAgentProcess(child: ChildProcess): Promise<void> {
 	const { pid } = child
 	const startedAt = pid && (await startTimeOf(pid))
@@ -27,7 +27,7 @@ export async function noteAgentProcess(child: ChildProcess): Promise<void> {
 
 let ending: Promise<void> | undefined
 
-/** Ends what an app that was killed has left, before any agent starts. */
+/** Ends the agents that a killed app has left running. This happens once, before the first agent starts. */
 export const endLeftAgents = (): Promise<void> => {
 	ending ??= file.read().then(async (left) => {
 		await Promise.all(left.map(endLeft))
@@ -44,11 +44,11 @@ async function endLeft({ pid, startedAt }: KnownProcess): Promise<void> {
 	}
 }
 
-/** Nothing when no such process runs. */
+/** The start time in the system's own notation; `undefined` if no such process runs. */
 async function startTimeOf(pid: number): Promise<string | undefined> {
 	if (process.platform === 'linux') {
 		const facts = await readFile(`/proc/${pid}/stat`, 'utf8').catch(() => '')
-		// Its name comes before, and may hold anything.
+		// The fields are read after the last `)`, because the program's name before it may itself hold spaces and brackets.
 		const [, state, ...others] = facts.slice(facts.lastIndexOf(')')).split(' ')
 		return state === 'Z' ? undefined : others[18]
 	}

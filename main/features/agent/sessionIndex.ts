@@ -6,7 +6,7 @@ import { deleteChat } from './chatFile'
 const MAX_ENTRIES = 20
 const TITLE_LENGTH = 60
 
-/** Of agents that were started outside the app: nobody opens their conversations in it. */
+/** The `cliId` of agents outside the app. The user doesn't see their entries among the conversations. */
 export const EXTERNAL_CLI = 'external'
 const isExternal = ({ cliId }: SessionEntry): boolean => cliId === EXTERNAL_CLI
 
@@ -28,7 +28,7 @@ const index = new CachedJson<SessionIndex>(agentSessionsFile, (stored) => {
 const sessionsOf = (all: SessionIndex, canvasId: string): CanvasSessions =>
 	(Object.hasOwn(all, canvasId) && all[canvasId]) || { sessions: [], activeSessionId: '' }
 
-/** What the disk doesn't take counts all the same, and is written later. */
+/** Changes the entries of one canvas. The change counts at once; if the disk is full, it is written later. */
 async function changeCanvas(
 	canvasId: string,
 	change: (canvas: CanvasSessions) => CanvasSessions,
@@ -65,7 +65,10 @@ function localTime(date: Date): string {
 	return `${date.getFullYear()}-${month}-${day} ${hours}:${minutes}`
 }
 
-/** Stores the entry, new or changed, and opens it. The oldest go when there are too many, external ones before all. */
+/**
+ * Stores a new or changed entry and opens its conversation, unless it is external. If there are too many entries, the
+ * oldest are deleted, external ones first.
+ */
 export async function openSessionEntry(canvasId: string, entry: SessionEntry): Promise<void> {
 	let gone: SessionEntry[] = []
 	await changeCanvas(canvasId, ({ sessions, activeSessionId }) => {
@@ -81,7 +84,7 @@ export async function openSessionEntry(canvasId: string, entry: SessionEntry): P
 	await Promise.all(gone.map(({ id }) => deleteChat(id)))
 }
 
-/** Keeps that an agent outside the app has proposed something for the canvas. */
+/** Stores an entry for an agent outside the app that has proposed changes of the canvas. */
 export const noteOutsideProposal = (canvasId: string): Promise<void> =>
 	openSessionEntry(canvasId, newSessionEntry(EXTERNAL_CLI, `External ${localTime(new Date()).slice(-5)}`))
 
@@ -99,7 +102,7 @@ export async function patchSessionEntry(
 	return find(changed)!
 }
 
-/** The conversation that was open last, over all canvases. */
+/** The most recently used among the open conversations of all canvases. */
 export async function findLatestActiveSessionEntry(): Promise<{ canvasId: string; entry: SessionEntry } | undefined> {
 	const active = Object.entries(await index.read()).flatMap(([canvasId, canvas]) => {
 		const entry = activeOf(canvas)
@@ -109,7 +112,7 @@ export async function findLatestActiveSessionEntry(): Promise<{ canvasId: string
 	return active.sort((a, b) => usedAt(b) - usedAt(a))[0]
 }
 
-/** Forgets all conversations of a canvas that is gone. */
+/** Deletes all conversations of a deleted canvas. */
 export async function forgetSessionsOf(canvasId: string): Promise<void> {
 	const entries = await listSessionEntries(canvasId)
 	await index.change(({ [canvasId]: _, ...others }) => others).catch(() => {})

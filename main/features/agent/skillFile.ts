@@ -1,14 +1,14 @@
-/** As recipes and their folders may be called. */
+/** Allowed names of skills and their folders. */
 export const SKILL_NAME = /^[a-z0-9][a-z0-9-]*$/
 
 interface SkillFile {
 	name?: string
 	description?: string
-	/** The recipe itself. */
+	/** The text of the skill, below the header. */
 	body?: string
 }
 
-/** Reads a `SKILL.md`: two markers enclose what it says of itself. Without them it says nothing. */
+/** Reads a `SKILL.md`. A header between two `---` lines holds name and description; without it the result is empty. */
 export function parseSkillFile(text: string): SkillFile {
 	const lines = text.replace(/^\uFEFF/, '').split(/\r?\n/)
 	const isMarker = (line: string) => line.trim() === '---'
@@ -18,7 +18,7 @@ export function parseSkillFile(text: string): SkillFile {
 	for (const line of lines.slice(1, end)) {
 		const [, key, written = ''] = /^([A-Za-z][\w-]*):\s*(.*)$/.exec(line) ?? []
 		const value = written.trim()
-		// The text of such a value stands in the lines below.
+		// `>` and `|` announce a text in the lines below, which isn't read.
 		if ((key !== 'name' && key !== 'description') || /^[>|][+-]?$/.test(value)) continue
 		const bare = value.replace(/^(["'])(.*)\1$/, '$2').trim()
 		if (bare) found[key] = bare

@@ -3,7 +3,7 @@ import { readBoardFile } from '../canvas/store'
 import { readAgentSettings } from './agentSettings'
 
 const WINDOW_MS = 5000
-/** Each may spend money, and nobody may be looking. */
+/** Between two prompts the agent is woken at most this often, because each time it may spend money unwatched. */
 const MAX_WAKES_IN_A_ROW = 10
 
 /** A generation that the agent has started, and how it ended. */
@@ -11,7 +11,7 @@ interface WakeItem {
 	jobId?: string
 	nodeId?: string
 	nodeLabel?: string
-	/** A type of job, or what else failed. */
+	/** The type of the job, or `text` or `proposal` for a failure without a job. */
 	type: string
 	ok: boolean
 	error?: string
@@ -28,7 +28,7 @@ interface WakeOptions {
 	/** Runs one turn. */
 	send(text: string): Promise<void>
 	notice(text: string, tone: 'info' | 'warning'): void
-	/** Called at once: the agent may be at work. */
+	/** Called as soon as the user refuses something, because a busy agent gets the message about it only later. */
 	onUserRefusal(): void
 }
 
@@ -37,7 +37,7 @@ export class WakeScheduler {
 	#items: WakeItem[] = []
 	#outcomes: PlanOutcome[] = []
 	#timer?: NodeJS.Timeout
-	/** Since the person's last prompt. */
+	/** How often the agent was woken since the user's last prompt. */
 	#wakes = 0
 
 	constructor(readonly options: WakeOptions) {}
@@ -66,7 +66,7 @@ export class WakeScheduler {
 		this.#take()
 	}
 
-	/** What comes within a few seconds goes into one turn. */
+	/** Wakes the agent after a few seconds, so that everything new in that time is told in one turn. */
 	#arm(): void {
 		this.#timer ??= setTimeout(() => void this.drain(), WINDOW_MS)
 	}
@@ -78,14 +78,14 @@ export class WakeScheduler {
 		return news
 	}
 
-	/** Tells the agent what is new at once, unless it is busy. */
+	/** Tells the agent now what is new, or later if it is busy. */
 	async drain(): Promise<void> {
 		clearTimeout(this.#timer)
 		this.#timer = undefined
 		if (!this.hasNews) return
 		const { canvasId, isBusy, send, notice } = this.options
 		const isOn = !isBusy() && (await readAgentSettings()).autoRunChains !== false
-		// People go on meanwhile: what counts is what they have left there.
+		// The user may have deleted nodes in the meantime, so the message is based on the board as it is now.
 		const board = isOn ? await readBoardFile(canvasId) : null
 		if (isBusy()) return this.#arm()
 		const news = this.#take()

@@ -1,7 +1,7 @@
 import { type JobRecord, wasCancelled } from '#shared'
 import type { WakeScheduler } from './wakeScheduler'
 
-/** What wakes each running session. */
+/** The scheduler of each running session, by session id. */
 const wakes = new Map<string, WakeScheduler>()
 
 export function registerWakes(sessionId: string, scheduler: WakeScheduler): void {

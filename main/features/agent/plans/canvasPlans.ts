@@ -28,10 +28,10 @@ import {
 	storePlans,
 } from './heldPlans'
 
-/** Whose events tell of it when no session has made it. */
+/** The session id in events about plans that have no session. */
 const SYSTEM = 'system'
 
-/** By this an agent finds the nodes again that it has proposed. */
+/** Tells an agent the ids of the nodes that it has proposed. */
 export interface AppliedPlan {
 	planId: string
 	tempIds: Record<string, string>
@@ -39,19 +39,22 @@ export interface AppliedPlan {
 	appliedAt: number
 }
 
-/** The last one of each session, oldest first; those of agents outside the app are one's. */
+/** The last applied plan of each session, oldest first. All agents outside the app share the key `undefined`. */
 const applied = new Map<string | undefined, AppliedPlan>()
 
-/** Agents outside the app, which have no session, hear of anybody's. */
+/** The last applied plan of the session. Agents outside the app have no session, and get the last plan of all. */
 export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =>
 	sessionId === undefined ? [...applied.values()].at(-1) : applied.get(sessionId)
 
-/** Jobs that have ended before their nodes are on the canvas: an agent can't go on with these yet. */
+/**
+ * Jobs that have ended before the saved board contains their plan. The agent is told once it does, because it can't
+ * build on the results earlier.
+ */
 const news = new Map<string, JobRecord>()
-/** Jobs that end because nobody will see what they make. */
+/** Jobs that `cancelUnwanted` has cancelled. Their end doesn't wake the agent. */
 const unwanted = new Set<string>()
 
-/** The agent hears of the reason, not of each job. */
+/** Cancels jobs whose results are no longer wanted. Their end doesn't wake the agent, which hears the reason anyway. */
 export function cancelUnwanted(jobIds: string[]): void {
 	for (const jobId of jobIds) {
 		if (!news.delete(jobId)) unwanted.add(jobId)
@@ -59,7 +62,7 @@ export function cancelUnwanted(jobIds: string[]): void {
 	}
 }
 
-/** Holds the changes until they are agreed to: nothing but the page of its canvas writes a board. */
+/** Keeps the plan until a page applies it, because only the page of a canvas changes its board. */
 export function proposePlan(draft: PlanDraft): string {
 	const planId = newUuid()
 	pending.set(planId, draft)
@@ -86,11 +89,11 @@ function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): Canvas
 	}
 }
 
-/** For a page that has just opened the canvas: the events are gone by then. */
+/** The plans that wait on a canvas, for a page that has just opened it and missed their events. */
 export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>
 	[...pending].filter(([, draft]) => draft.canvasId === canvasId).map(([planId, draft]) => planEvent(planId, draft))
 
-/** Hands the plan out to the page that applies it; nothing when it isn't pending any more. */
+/** Gives the plan to the page that applies it, and queues its `chains`; `undefined` if it is no longer pending. */
 export async function takePlan(planId: string): Promise<CanvasPlan | undefined> {
 	const draft = pending.get(planId)
 	if (!pending.delete(planId) || !draft) return undefined
@@ -108,7 +111,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 	}
 	if (isGenerating(taken) || addsNodes(taken)) agreed.set(planId, taken)
 	else if (!system) tellApplied(taken)
-	// Stored first: a node must not wait for what nobody will begin.
+	// Stores the chains before the page gets the plan: a kill in between would leave its nodes waiting for ever.
 	await pendingChains.add(waiting)
 	if (isGenerating(taken)) storePlans()
 	const { type: _, ...plan } = planEvent(planId, taken)
@@ -118,7 +121,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 	wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
 
-/** Lets go of what the canvas was saved with: from now on an agent can build on it. */
+/** Drops `agreed` plans that the saved board contains, and tells their agents, which can now build on them. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
 	const isSettled = (draft: PlanDraft) =>
 		draft.canvasId === canvasId && (isOnBoard(draft, board) || hasItsResults(draft, board))
@@ -126,18 +129,21 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 	if (settled.length === 0) return
 	for (const [planId] of settled) agreed.delete(planId)
 	storePlans()
-	// What runs for the others wakes the agent when it ends.
+	// If a plan generates something, the end of its jobs wakes the agent, so only the others are announced here.
 	for (const [, draft] of settled) if (!isGenerating(draft)) tellApplied(draft)
 	await Promise.all(settled.map(([planId]) => pendingChains.place(planId)))
 	for (const job of settled.flatMap(([, draft]) => takeNews(draft))) wakeForJob(job)
 }
 
-/** Where a save has to wait, results take the place of their jobs on the page before the board is written. */
+/**
+ * Whether the board already holds the results of all jobs of the plan. If a save comes late, the page has replaced the
+ * job ids with results by then, so `isOnBoard` misses the plan.
+ */
 function hasItsResults(draft: PlanDraft, { nodes }: Board): boolean {
 	const { jobIds = [] } = draft
 	const jobs = jobIds.flatMap((jobId) => news.get(jobId) ?? [])
 	if (addsNodes(draft) || jobs.length < jobIds.length) return false
-	// A job that has failed stands in its node itself.
+	// A failed job has no files, but its id stays in the node.
 	const board = JSON.stringify(nodes)
 	return jobs.every(({ id, result }) => [id, ...textsOf(result?.assetUrls)].some((trace) => board.includes(trace)))
 }
@@ -149,17 +155,17 @@ const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 		return job ?? []
 	})
 
-/** The others have waited for nothing but this consent. */
+/** Whether the chain waits for other jobs. One without slots has only waited for the user's consent. */
 const waitsForOthers = ({ slots }: PendingChain): boolean => slots.length > 0
 
-/** The node knows its later job from the beginning. */
+/** The change that shows the node as waiting, and gives it the id of its future job. */
 const waitForJob = ({ nodeId, jobId }: ChainDraft): PlannedOp => ({
 	op: 'update_node',
 	id: nodeId,
 	patch: { data: { jobId, status: 'waiting-upstream' } },
 })
 
-/** Says whether it was still pending. */
+/** Drops the plan and tells its agent. Returns `false` if the plan was no longer pending. */
 export function rejectPlan(planId: string): boolean {
 	const draft = pending.get(planId)
 	if (!draft) return false
@@ -168,14 +174,14 @@ export function rejectPlan(planId: string): boolean {
 	return true
 }
 
-/** Nobody can agree any more, so what runs for it is of no use. */
+/** Drops a pending plan and cancels its jobs. */
 function discard(planId: string, draft: PlanDraft): void {
 	const { jobIds = [], chains = [] } = draft
 	pending.delete(planId)
 	if (isGenerating(draft)) storePlans()
 	for (const { jobId } of chains) dropJobFromTraces(jobId)
 	cancelUnwanted(jobIds)
-	// One that an earlier run of the app had handed out.
+	// If a page took this plan in an earlier run of the app, its chains are queued already.
 	void pendingChains.cancel((chain) => chain.planId === planId)
 }
 
@@ -183,13 +189,13 @@ const discardAll = (isMeant: (draft: PlanDraft) => boolean): void => {
 	for (const [planId, draft] of pending) if (isMeant(draft)) discard(planId, draft)
 }
 
-/** What was agreed to goes on without the agent, and what is paid for still waits. */
+/** Drops the pending plans of an ended session, except those that generate something: the user can still apply them. */
 export function discardPlansOfSession(sessionId: string): void {
 	discardAll((draft) => draft.sessionId === sessionId && !draft.system && !isGenerating(draft))
 	applied.delete(sessionId)
 }
 
-/** The canvas is gone. */
+/** Drops all plans of a deleted canvas. */
 export function discardPlansOfCanvas(canvasId: string): void {
 	discardAll((draft) => draft.canvasId === canvasId)
 	for (const [planId, draft] of agreed) if (draft.canvasId === canvasId) agreed.delete(planId)
@@ -198,12 +204,12 @@ export function discardPlansOfCanvas(canvasId: string): void {
 
 function tellOfChain(chain: PendingChain, failure?: string): void {
 	const { planId, canvasId, sessionId, nodeId, jobId, targetLabel: label } = chain
-	// What people have ordered themselves says so in its node.
+	// Only agents' generations are announced. Those that the user has ordered show their state in their node.
 	if (planId === undefined || canvasId === undefined || nodeId === undefined) return
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {
-		// On a full disk there is no job either that would end it.
+		// Ends the job's entry in the trace, because on a full disk no failed job was stored that would do so.
 		dropJobFromTraces(jobId, failure)
 		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return
@@ -217,7 +223,7 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 /** All plans that aren't on their canvas yet. */
 const allHeld = (): PlanDraft[] => [...agreed.values(), ...pending.values()]
 
-/** Is the node to generate once others have ended, or once somebody agrees? */
+/** Whether a generation of the node waits for other jobs, or its plan for the user's consent. */
 export const isGenerationWaiting = (nodeId: string): boolean =>
 	pendingChains.isWaiting(nodeId) ||
 	allHeld().some(({ ops, jobIds = [], chains = [] }) => {
@@ -226,14 +232,14 @@ export const isGenerationWaiting = (nodeId: string): boolean =>
 		return chains.some((chain) => chain.nodeId === nodeId) || ops.some(isItsJob)
 	})
 
-/** The agent that wants to know. */
+/** The agent that calls a tool. */
 export interface Asker {
 	canvasId: string
-	/** Nothing for agents outside the app. */
+	/** `undefined` for agents outside the app. */
 	sessionId?: string
 }
 
-/** For agents: why they can't go on yet with a new node. */
+/** Tells an agent that a new node is still part of a plan; `undefined` if no plan adds such a node. */
 export const askedAboutNode = (
 	{ canvasId, sessionId }: Asker,
 	isMeant: (id: string, label: string) => boolean,
@@ -244,16 +250,16 @@ export const askedAboutNode = (
 			draft.canvasId === canvasId && draft.ops.some((op) => op.op === 'add_node' && isMeant(op.id, op.node.label)),
 	)
 
-/** The same for what a job makes. */
+/** Tells an agent that a job still belongs to a plan that isn't on the canvas; `undefined` if there is no such plan. */
 export const askedAboutJob = (jobId: string, sessionId?: string): string | undefined =>
 	askedAbout(sessionId, ({ jobIds = [], chains = [] }) =>
 		[...jobIds, ...chains.map((chain) => chain.jobId)].includes(jobId),
 	)
 
-/** Of what is yet to be ordered that is all there is. */
+/** A job, or a generation that isn't ordered yet and therefore lacks most fields. */
 export type JobState = Pick<JobRecord, 'id' | 'type' | 'status' | 'progress'> & Partial<JobRecord>
 
-/** The jobs that there will be once somebody agrees to their plans. */
+/** The jobs that will be ordered once the user agrees to their plans. */
 export const jobsAskedAbout = (): JobState[] =>
 	allHeld().flatMap(({ chains = [] }) =>
 		chains.map(({ jobId: id, jobType: type, nodeId }) => ({ id, type, nodeId, status: 'queued', progress: 0 })),
@@ -262,7 +268,7 @@ export const jobsAskedAbout = (): JobState[] =>
 function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) => boolean): string | undefined {
 	const draft = allHeld().find((draft) => !draft.system && isMeant(draft))
 	if (!draft) return undefined
-	// Nothing wakes an agent outside the app, or another than the one that has proposed it.
+	// The user's decision only wakes the agent that proposed the plan. Other agents have to ask the user.
 	const next =
 		sessionId !== undefined && sessionId === draft.sessionId
 			? 'go on once they have decided: that wakes you up'
@@ -270,19 +276,19 @@ function askedAbout(sessionId: string | undefined, isMeant: (draft: PlanDraft) =
 	return `Not on the canvas yet: the user is asked about "${draft.summary || 'untitled'}" and has not pressed "Apply". Don't propose it again, ${next}.`
 }
 
-/** Would somebody have to wake the agent of the session, once they have decided? */
+/** Whether a plan of the session isn't on its canvas yet, so that its agent still has to hear how it ended. */
 export const isDecisionOpen = (sessionId: string): boolean =>
 	allHeld().some((draft) => draft.sessionId === sessionId && !draft.system)
 
 function hearOfJob(job: JobRecord): void {
-	// The page of its canvas finds out by itself what has become of it.
+	// System plans only tell the page that a job has begun, so they are dropped once it has ended.
 	for (const [planId, { system, jobIds }] of pending) if (system && jobIds?.includes(job.id)) pending.delete(planId)
 	const isHeld = onOrder.has(job.id) || allHeld().some(({ jobIds, system }) => !system && jobIds?.includes(job.id))
 	if (isHeld) news.set(job.id, job)
 	else if (!unwanted.delete(job.id)) wakeForJob(job)
 }
 
-/** Thrown while others are told of an event, an error would be shown to people as a fatal one. */
+/** Logs errors of `hear`. Uncaught, they would be shown to the user as a fatal error. */
 const orLog =
 	<Event>(hear: (event: Event) => void) =>
 	(event: Event): void => {
@@ -293,7 +299,7 @@ const orLog =
 		}
 	}
 
-/** Takes up the plans of earlier runs and follows all jobs. Call it before unfinished jobs go on. */
+/** Loads the plans of earlier runs, and listens for the end of all jobs. Call it before unfinished jobs go on. */
 export async function followJobsOfPlans(): Promise<void> {
 	settledJobs.subscribe(orLog(hearOfJob))
 	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId

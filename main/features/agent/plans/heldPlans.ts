@@ -9,44 +9,46 @@ import type { ChainDraft } from '../../jobs/chains/pendingChains'
 
 export interface PlanDraft {
 	canvasId: string
-	/** Nothing when no session has made it. */
+	/** `undefined` if the plan comes from an agent outside the app. */
 	sessionId?: string
 	ops: PlannedOp[]
 	summary: string
-	/** Generations that have begun for it. */
+	/** The jobs that were ordered for the plan. Once a page has taken the plan, those of `chains` are among them. */
 	jobIds?: string[]
-	/** Generations that begin once others have ended. */
+	/** Generations that start after the user's consent, once the jobs that they wait for have ended. */
 	chains?: ChainDraft[]
-	/** The app made it itself: pages apply it without asking, and it is no step to undo. */
+	/** The app made the plan itself, so pages apply it without asking, and undo skips it. */
 	system?: true
-	/** Nobody may be watching it. */
+	/**
+	 * The agent outside the app that made the plan. The user may not be watching it, so the plan always needs consent.
+	 */
 	outside?: OutsideAgent
-	/** What its generations make and cost: those that have begun, and those that begin once others have ended. */
+	/** What the plan generates, and for how much. `order` is about `jobIds`, `laterOrder` about `chains`. */
 	order?: OrderSummary
 	laterOrder?: OrderSummary
-	/** Nobody was asked about that yet. */
+	/** The user hasn't agreed to `laterOrder` yet, so the plan always needs consent. */
 	isUnasked?: true
-	/** The new nodes by the names that the agent gave them. */
+	/** The ids of the new nodes, by the temporary ids that the agent gave them. */
 	tempIds?: Record<string, string>
 }
 
-/** Everything that waits for somebody's consent. */
+/** The plans that no page has applied yet, by their ids. Most of them wait for the user's consent. */
 export const pending = new Map<string, PlanDraft>()
 
-/** What a page is applying, until its canvas is saved with it. */
+/** The plans that a page has taken to apply them. Each stays here until the saved board contains it. */
 export const agreed = new Map<string, PlanDraft>()
 
-/** Jobs that begin for a plan that is yet to come. */
+/** The jobs that are being ordered for a plan that isn't in `pending` yet. */
 export const onOrder = new Set<string>()
 
-/** What they make is paid for, so these belong to their canvas: they outlive their session, and the app. */
+/** Whether the plan generates anything. Such plans outlive their session and a restart, because they cost money. */
 export const isGenerating = ({ system, jobIds = [], chains = [] }: PlanDraft): boolean =>
 	!system && jobIds.length + chains.length > 0
 
-/** An agent can go on with these only once they are there. */
+/** Whether the plan adds nodes. The agent can build on these only once they are on the board. */
 export const addsNodes = ({ system, ops }: PlanDraft): boolean => !system && ops.some(({ op }) => op === 'add_node')
 
-/** Call it after each change. What the disk doesn't take is written later. */
+/** Stores the plans that generate something. Call it after each change. If the disk is full, it tries again later. */
 export function storePlans(): void {
 	const write = () => {
 		const plans = [...agreed, ...pending].filter(([, draft]) => isGenerating(draft))
@@ -55,7 +57,7 @@ export function storePlans(): void {
 	queueFileTask(agentPlansFile, write).catch(() => {})
 }
 
-/** Has the board taken the plan in: its new nodes, or what it makes for those that are still there? */
+/** Whether the board contains the plan: one of its new nodes or, without any, its jobs in the remaining nodes. */
 export function isOnBoard({ ops }: PlanDraft, { nodes }: Board): boolean {
 	const added = new Set(ops.flatMap((op) => (op.op === 'add_node' ? [op.id] : [])))
 	if (added.size > 0) return nodes.some(({ id }) => added.has(id))
@@ -65,7 +67,7 @@ export function isOnBoard({ ops }: PlanDraft, { nodes }: Board): boolean {
 	})
 }
 
-/** Takes up the plans of earlier runs. One whose canvas was not saved with it any more is asked about again. */
+/** Loads the plans of earlier runs. If the saved board doesn't contain a plan, the user is asked about it again. */
 export async function recoverPlans(): Promise<void> {
 	for (const stored of await readJsonList(agentPlansFile)) {
 		const { planId, ...draft } = stored as PlanDraft & { planId: string }

@@ -4,7 +4,7 @@ import { validatedProcedure } from '../../../ipc/procedures'
 import { canvasIsOpen } from '../../canvas/firstCanvas'
 import { plansWaitingFor } from './canvasPlans'
 
-/** What came for the canvas while no page showed it. Pages ask once its board is loaded. */
+/** The plans that arrived while no page showed the canvas. A page asks for them once it has loaded the board. */
 export const waitingForCanvas = validatedProcedure(
 	z.object({ canvasId: z.string() }),
 	({ canvasId }): WaitingForCanvas => {

@@ -1,7 +1,7 @@
 import { errorText, type PromptAttachment } from '#shared'
 import { storeUploadedAsset } from '../../assets/storeAsset'
 
-/** Keeps the files, so that they can stand on the canvas, and tells the agent where they are. */
+/** Stores the files as assets, so that they can be placed on the canvas, and lists their URLs for the agent. */
 export async function buildAttachmentNote(attachments: PromptAttachment[]): Promise<string> {
 	const files = await Promise.all(
 		attachments.map(async ({ name, mimeType, data }) => {

@@ -29,19 +29,19 @@ import { WakeScheduler } from '../wakeScheduler'
 import { endWakes, registerWakes } from '../wakes'
 import { buildAttachmentNote } from './attachmentNote'
 
-/** An agent that ends sooner has failed to start: trying again at once would go on for ever. */
+/** An agent that ends by itself this early has failed. Pages don't restart it, because that could go on for ever. */
 const EARLY_END_MS = 60_000
-/** Agents look for their tools when they start, and some take their time. */
+/** How long an agent may take to connect to the app's tools before the user is warned. */
 const TOOLS_FOUND_WITHIN_MS = 15_000
 
-/** An agent at work on a canvas, for one of its conversations. */
+/** A running agent, for one conversation of one canvas. */
 export class LiveSession {
 	readonly id = newUuid()
-	/** Resolves once nothing of it runs any more and its chat is stored. */
+	/** Resolves once the agent and its tool server have ended and the chat is stored. */
 	readonly ended: Promise<void>
 	status: AgentStatus = 'spawning'
 	isOver = false
-	/** When it last had something to do, in milliseconds since 1970. */
+	/** When the agent was last busy, in milliseconds since 1970. */
 	busyUntil = Date.now()
 	readonly #session: AcpSession
 	readonly #wakes: WakeScheduler
@@ -57,7 +57,7 @@ export class LiveSession {
 	#startedAt = Date.now()
 	#isUnwanted = false
 	#hasLookedForTools = false
-	/** What went wrong last. */
+	/** The message of the last error. */
 	#failure?: string
 
 	constructor(
@@ -97,7 +97,7 @@ export class LiveSession {
 		void this.ended.then(() => tracing.unsubscribe())
 	}
 
-	/** As pages hear of it. */
+	/** What pages are told about the session. */
 	get started(): StartedSession {
 		const { model, models, options } = this.#session
 		const { id: cliId, name: cliName } = options.cli
@@ -113,7 +113,10 @@ export class LiveSession {
 		return this.#isBusy || this.status === 'spawning'
 	}
 
-	/** May it end unnoticed? Nobody else could go on with what it has begun, or hear what people decide. */
+	/**
+	 * Whether the agent can be ended without loss: it isn't busy, none of its tools and jobs run, and neither news for it
+	 * nor a plan for the user to decide on is waiting.
+	 */
 	async isDispensable(): Promise<boolean> {
 		const isFree = () => !this.isBusy && !this.#tools.isAtWork && !this.#wakes.hasNews && !isDecisionOpen(this.id)
 		for (const jobId of this.#ordered) {
@@ -130,7 +133,7 @@ export class LiveSession {
 		this.#startedAt = Date.now()
 	}
 
-	/** The agent has a server of its own, by which its calls are known to be for this canvas and this budget. */
+	/** Starts a tool server for this agent alone, so that each call is known to belong to this canvas and this budget. */
 	async #offerTools(): Promise<AcpMcpServer[]> {
 		await this.#tools.writeTask()
 		try {
@@ -141,7 +144,7 @@ export class LiveSession {
 		return mcpServersFor(this.#session.options.cwd, this.#toolServer?.address)
 	}
 
-	/** Some agents leave our tools out without a word, and then can only talk. */
+	/** Warns the user if the agent hasn't connected to the app's tools, which some agents silently ignore. */
 	async #lookForTools(): Promise<void> {
 		if (this.#hasLookedForTools) return
 		this.#hasLookedForTools = true
@@ -159,7 +162,7 @@ export class LiveSession {
 		tellPages(this.id, event)
 	}
 
-	/** Refuses at once while the agent is at work; the promise is that of the turn. */
+	/** Throws at once if the agent is busy. The promise settles after the turn. */
 	prompt(text: string, attachments: PromptAttachment[] = []): Promise<void> {
 		if (this.isBusy) throw new Failure(reason('agentBusy'))
 		const files = attachments.map(({ name, mimeType }) => ({ name, mimeType }))
@@ -186,13 +189,13 @@ export class LiveSession {
 		}
 	}
 
-	/** The person stops the agent. */
+	/** Interrupts the turn because the user wants it. This also counts as a refusal: see `AcpSession.onUserRefusal`. */
 	cancel(): void {
 		this.#session.onUserRefusal()
 		this.#interrupt()
 	}
 
-	/** Also while files are on their way, and the agent has not heard of anything. */
+	/** Works even before the agent has received the prompt, while the attached files are still being stored. */
 	#interrupt(): void {
 		this.#isInterrupted = true
 		this.#tools.interrupt()
@@ -207,7 +210,7 @@ export class LiveSession {
 	/** Resolves as `ended` does. */
 	async end(): Promise<void> {
 		this.#isUnwanted = true
-		// The turn that is cut off here has not come to its end.
+		// Recorded before `dispose`, because that would make an unfinished turn look complete in the trace.
 		this.#trace.take({ type: 'session_ended' })
 		void this.#session.dispose()
 		await this.ended
