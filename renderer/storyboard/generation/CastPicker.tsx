@@ -10,7 +10,7 @@ interface CastPickerProps {
 	sent: readonly string[]
 }
 
-/** The pictures of who is in the shot and of where that is, which go along unless somebody takes them out. */
+/** The pictures of the shot's characters and place, which are references unless the user leaves them out. */
 export function CastPicker({ shotId, pictures, sent }: CastPickerProps) {
 	const { t } = useLocale()
 	const leftOut = useCastLeftOut(shotId)

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 
 const Foot = createContext<HTMLElement | null>(null)
 
-/** What scrolls in a drawer, and below it what any part of that puts into the `DrawerFoot`. */
+/** The scrolling part of a drawer. What any part of it puts into a `DrawerFoot` is shown below it. */
 export function AboveFoot({ children }: { children: ReactNode }) {
 	const [foot, setFoot] = useState<HTMLElement | null>(null)
 	return (
@@ -14,7 +14,7 @@ export function AboveFoot({ children }: { children: ReactNode }) {
 	)
 }
 
-/** Always in sight. */
+/** The lower part of a drawer. It stays in place while the rest scrolls. */
 export function DrawerFoot({ children }: { children: ReactNode }) {
 	const foot = useContext(Foot)
 	return foot && createPortal(children, foot)

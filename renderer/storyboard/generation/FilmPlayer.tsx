@@ -5,7 +5,7 @@ import { SaveIcon } from '../../nodes/assets/SaveButton'
 import { FullView, IconButton } from '../../ui'
 import { FrameImage } from '../FrameImage'
 
-/** A shot's film, played again and again. Until there is one, its first frame. */
+/** Plays a shot's film in a loop, or shows the first frame if there is no film yet. */
 export function FilmPlayer({ url, posterUrl, name }: { url?: string; posterUrl?: string; name: string }) {
 	const { t } = useLocale()
 	const [isFull, setFull] = useState(false)

@@ -9,15 +9,15 @@ import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelC
 interface GenModelPickerProps {
 	candidates: readonly ModelCandidate[]
 	value?: ModelCandidate
-	/** A model that is asked for and that nobody offers. */
+	/** The id of the default model, if no provider offers it any more. */
 	staleLabel?: string
-	/** Somebody has chosen the model: the default one can be had back. */
+	/** The user has chosen the model, so the list offers to go back to the default one. */
 	overridden: boolean
 	onSelect(candidate: ModelCandidate): void
 	onClear(): void
 }
 
-/** Says who makes a shot's pictures or films, and lets people choose somebody else. */
+/** Shows which model makes a shot's pictures or films, and lets the user choose another one. */
 export function GenModelPicker({ candidates, value, staleLabel, overridden, onSelect, onClear }: GenModelPickerProps) {
 	const { t } = useLocale()
 	const [isOpen, setOpen] = useState(false)

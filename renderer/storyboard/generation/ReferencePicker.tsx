@@ -8,11 +8,11 @@ import { usePickedSlots } from './useShotReferences'
 
 interface ReferencePickerProps {
 	shot: DecoratedShot
-	/** How many pictures the model takes, as far as its settings say. */
+	/** How many pictures the model takes. `null` if that isn't known. */
 	cap: number | null
 }
 
-/** The shot's own pictures, to be taken as references for the next one. */
+/** The shot's own pictures, of which the user picks references for the next one. */
 export function ReferencePicker({ shot, cap }: ReferencePickerProps) {
 	const { t } = useLocale()
 	const { slots, picks } = usePickedSlots(shot)

@@ -8,12 +8,12 @@ interface ReferenceTilesProps {
 	pictures: readonly ExtractedImage[]
 	/** The pictures that the model is given. */
 	sent: readonly string[]
-	/** What a press does to a picture, whether it has been done, and what else lies on it. */
+	/** The tooltip of a picture's button, whether the button is pressed, and what lies on the picture. */
 	lookOf(url: string, isSent: boolean): { title: string; isPressed: boolean; mark?: ReactNode }
 	onPress(url: string): void
 }
 
-/** Named pictures that a shot can go by. */
+/** Pictures with their names, each as a button. They can be references for the shot. */
 export function ReferenceTiles({ heading, pictures, sent, lookOf, onPress }: ReferenceTilesProps) {
 	if (pictures.length === 0) return null
 	return (

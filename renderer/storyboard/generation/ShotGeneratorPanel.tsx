@@ -44,7 +44,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const place = frameKey(shot.id, slot)
 	const { model, candidates, configuredRoute, overridden, staleLabel, choose } = useGenModel(kind)
 	const chosen = overridden ? model : undefined
-	// Pictures may have a route of their own.
+	// The model that gets pictures. Orders without pictures may go to another one.
 	const composer = useRunner(isFilm ? 'image-to-video' : 'image-to-image', chosen)
 	const refCap = picturesFor(composer, isFilm ? 'Video' : 'Image')
 	const isFramed = firstFrame(shot.id, shot.frames) !== null
@@ -54,7 +54,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const { type: vendorType } = useRunner(isFilm ? filmTask : pictureTask, chosen)
 	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType })
 	const [prompt, write] = usePromptDraft(place, seed)
-	// Films are made without the picked pictures: their model's limit says nothing about those.
+	// Only a picture model limits how many references can be picked, because films are made without them.
 	useEffect(() => {
 		if (!isFilm) setCurrentRefCap(refCap)
 	}, [isFilm, refCap])
@@ -122,7 +122,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 	</>
 )
 
-/** What stands in the place now. */
+/** The picture or film that the slot shows now. */
 function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; ratio: string }) {
 	const { t } = useLocale()
 	const url = shot.frames[frameKey(shot.id, slot)]
@@ -146,6 +146,6 @@ function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; rat
 	)
 }
 
-/** About as vendors count: a Chinese character is one, and so are four others. */
+/** Estimates the number of tokens: one for each Chinese character, and one for four other characters. */
 const tokensIn = (text: string): number =>
 	Math.ceil([...text].reduce((sum, character) => sum + (character < '\u2e80' ? 0.25 : 1), 0))

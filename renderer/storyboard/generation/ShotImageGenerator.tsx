@@ -34,18 +34,18 @@ interface ShotImageGeneratorProps {
 	slot: number
 	prompt: string
 	ratio: string
-	/** Nothing: whoever serves pictures. */
+	/** The model that the user has chosen. `undefined` stands for the default one. */
 	chosen?: ModelRef
-	/** Who makes them of words alone; nothing when nobody does. */
+	/** The model that makes pictures from text. `undefined` if no provider has one. */
 	serving?: ModelRef
-	/** How many pictures can be given to who makes the next one. */
+	/** How many references the model takes. */
 	refCap: number
 	extractedPool: readonly ExtractedImage[]
 	/** All pictures that the slot has. */
 	made: readonly string[]
 }
 
-/** Makes pictures for a shot's slot; the first of them takes it, the others wait beside it. */
+/** Makes pictures for a slot of a shot. The slot shows the first one, and the others become candidates. */
 export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const { shot, slot, prompt, chosen, serving, refCap, extractedPool, made } = props
 	const { t } = useLocale()

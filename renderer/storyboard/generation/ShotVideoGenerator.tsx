@@ -26,15 +26,15 @@ interface ShotVideoGeneratorProps {
 	shot: DecoratedShot
 	prompt: string
 	ratio: string
-	/** Nothing: each way of filming has a route of its own. */
+	/** The model that the user has chosen. `undefined` stands for the default one, which differs between the modes. */
 	chosen?: ModelRef
-	/** Who films from words alone; nothing when nobody does. */
+	/** The model that makes films from text. `undefined` if no provider has one. */
 	serving?: ModelRef
 	/** All films that the shot has. */
 	made: readonly string[]
 }
 
-/** What each way of filming brings. */
+/** What the model gets in each mode: only text, the first frame, or the first and the last frame. */
 const GIVEN = { t2v: 'words', i2v: 'frame', flf: 'frames' } as const
 const LABELS = {
 	t2v: 'storyboard.regenerateVideo',
@@ -44,7 +44,7 @@ const LABELS = {
 type Mode = FilmOrder['mode']
 const MODES: Mode[] = ['flf', 'i2v', 't2v']
 
-/** Has a shot filmed: from its words, from its first picture, or from its first to its last. */
+/** Orders a film of a shot from its text, from its first picture, or from its first and last pictures. */
 export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving, made }: ShotVideoGeneratorProps) {
 	const { t } = useLocale()
 	const projectId = useOpenProject()
@@ -145,10 +145,10 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving, made 
 	)
 }
 
-/** How far the film is. It has no job until that is in the queue. */
+/** Shows the progress of the film. `jobId` is `undefined` until the job is in the queue. */
 function UnderWay({ jobId }: { jobId: string | undefined }) {
 	const { t, locale } = useLocale()
-	// Whoever watches it hears of it at once.
+	// Reads the films as soon as the job ends, so that the user needn't wait for the next regular read.
 	const { liveStatus, progress, delay } = useJobPoll(jobId, () => void readFilms())
 	const isActive = liveStatus === 'active'
 	const reason = delay && delayReason(delay, locale)

@@ -13,7 +13,7 @@ interface UploadAssetButtonProps {
 	onUploaded(assetUrl: string): void
 }
 
-/** Takes a file from the computer into the app. */
+/** Uploads a picture or a film from the computer. */
 export function UploadAssetButton({ accept, label, title = label, className, onUploaded }: UploadAssetButtonProps) {
 	const { t } = useLocale()
 	const upload = useAction(async (file: File) => {
@@ -35,7 +35,10 @@ export function UploadAssetButton({ accept, label, title = label, className, onU
 	)
 }
 
-/** File dialogs also offer all other files, and a picture can be broken. Films may be in a form that only other programs play. */
+/**
+ * Whether the file is a picture or a film as accepted, because file dialogs offer all others too. A broken picture is
+ * refused. Films are not tried out, because other programs may play those that the app can't.
+ */
 async function fits(file: File, accept: UploadAssetButtonProps['accept']): Promise<boolean> {
 	const type = await acceptedTypeOf(file)
 	if (type && !type.startsWith(accept.slice(0, -1))) return false

@@ -5,7 +5,7 @@ const Notice = ({ children }: { children: ReactNode }) => (
 	<p className="rounded-md bg-muted px-2.5 py-2 text-muted-foreground text-xs">{children}</p>
 )
 
-/** Nobody serves the task. */
+/** Says that no provider is set up for the task. */
 export function RouteMissingNotice({ task }: { task: string }) {
 	const { t } = useLocale()
 	return <Notice>{t('storyboard.routeMissing', { task })}</Notice>
@@ -19,7 +19,7 @@ interface ReferenceCapNoticeProps {
 	need: number
 }
 
-/** The model takes too few pictures for what people want of it. */
+/** Says that the model takes fewer pictures than the action needs. */
 export function ReferenceCapNotice(props: ReferenceCapNoticeProps) {
 	const { t } = useLocale()
 	return <Notice>{t('storyboard.referenceCapBlocked', { ...props })}</Notice>

@@ -1,10 +1,10 @@
 import type { ShotRecord } from '#shared'
 import { translateStored } from '../../core/locale'
 
-/** What people can ask for at once. */
+/** How many pictures the user can order at once. */
 export const CANDIDATE_COUNTS = [1, 2, 4]
 
-/** "@Lin" is a name to people and a riddle to models; the longest name is looked for first. */
+/** Removes the "@" before names, because models don't know what it means. */
 export const stripMentions = (text: string, names: readonly string[]): string =>
 	names
 		.filter(Boolean)
@@ -16,7 +16,7 @@ export const imageLabel = (index: number): string =>
 
 const USUAL_SECONDS = 5
 
-/** "1:30", "2.6s"; what says nothing is as long as most shots. */
+/** Reads a length such as "1:30" or "2.6s". If there is none, the shot lasts 5 seconds, as most do. */
 export function parseDurationSec(runtime: string): number {
 	const [, minutes, seconds] = /^(\d+):(\d{1,2})$/.exec(runtime) ?? []
 	const total = minutes ? Number(minutes) * 60 + Number(seconds) : Math.round(Number(/\d+(\.\d+)?/.exec(runtime)?.[0]))

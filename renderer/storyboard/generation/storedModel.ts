@@ -1,7 +1,7 @@
 import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import type { ModelRef } from '../../nodes/models'
 
-/** A model that somebody has chosen in this page, kept under a name. */
+/** The model that the user has chosen, as `storeModel` has stored it under this key. */
 export function readStoredModel(key: string): ModelRef | undefined {
 	const { providerId, modelId } = Object(parseJson(readStored(key))) as Partial<ModelRef>
 	return providerId && modelId ? { providerId, modelId } : undefined

@@ -9,7 +9,7 @@ const NEEDS: Record<RailKind, [ModelCapability, AiTask]> = {
 	video: ['Video', 'text-to-video'],
 }
 
-/** Who makes the pictures or films of shots: the model that was chosen for them, else that of the route. */
+/** The model that makes the pictures or films of shots: the one that the user has chosen, else the default one. */
 export function useGenModel(kind: RailKind) {
 	const { candidates, configuredRoute, routed } = useModelCandidates(...NEEDS[kind])
 	const [remembered, setRemembered] = useState(() => readRailModel(kind))
@@ -26,7 +26,7 @@ export function useGenModel(kind: RailKind) {
 		configuredRoute,
 		model,
 		overridden: chosen !== undefined,
-		/** The route names a model that nobody offers. */
+		/** The id of the default model, if no provider offers it any more. */
 		staleLabel: model ? undefined : configuredRoute?.modelId,
 		choose,
 	}

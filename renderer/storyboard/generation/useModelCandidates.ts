@@ -8,9 +8,9 @@ export type ModelCandidate = Pick<ModelOption, 'providerId' | 'modelId' | 'provi
 
 interface ModelCandidates {
 	candidates: readonly ModelCandidate[]
-	/** Who serves the task where nobody was chosen. */
+	/** The default model for the task, as the settings name it. */
 	configuredRoute?: ModelRef
-	/** The same as a candidate, unless nobody offers it any more. */
+	/** The default model with the name of its provider. `undefined` if the provider doesn't offer it any more. */
 	routed?: ModelCandidate
 	reload(): void
 }
@@ -21,7 +21,7 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 	const { options = NONE, routed } = useModelOptions(capability, task)
 	const server = useRunners(({ providers }) => providers?.find(({ id }) => id === routed?.providerId))
 	const isListed = server?.models.some(({ modelId }) => modelId === routed?.modelId)
-	// A vendor's usual model serves also where the settings don't list it.
+	// The default model can be used even if the provider's settings don't list it.
 	const unlisted = routed && server?.enabled && !isListed && { ...routed, caps: [capability], enabled: true }
 	return {
 		candidates: options,
@@ -35,7 +35,7 @@ export function useModelCandidates(capability: ModelCapability, task: AiTask): M
 
 export const MODEL_LIST_LIMIT = 60
 
-/** Every word occurs in the model's name or id, or in its provider's name. */
+/** Whether each term occurs in the model's name or id, or in its provider's name. */
 export const modelMatches = (
 	{ modelId, providerName }: Pick<ModelCandidate, 'modelId' | 'providerName'>,
 	terms: readonly string[],

@@ -1,10 +1,16 @@
 import { create } from 'zustand'
 import { useOpenProject } from '../openProject'
 
-/** What somebody is writing for one place, as long as no other one is opened: the panel itself goes with each zoom. */
+/**
+ * The prompt that the user is writing for one slot, until one is written for another slot. Kept outside the panel,
+ * because zooming out removes the panel.
+ */
 const useDraft = create<{ place?: string; text?: string }>()(() => ({}))
 
-/** Untouched, the prompt follows what is known of the shot; writing nothing at all goes back to that. */
+/**
+ * The prompt for a slot. Until the user changes it, it is `seed`, the text made from the shot. Setting `undefined` goes
+ * back to that.
+ */
 export function usePromptDraft(slot: string, seed: string) {
 	const place = `${useOpenProject()} ${slot}`
 	const draft = useDraft()

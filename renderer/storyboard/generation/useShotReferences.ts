@@ -4,22 +4,25 @@ import type { DecoratedShot } from '../production/decorateShots'
 import { useShotSlots } from '../production/shotSlots'
 import { type ExtractedImage, imageGenMode, mergeReferencePool, pickReferences } from '../references'
 
-/** The shot's slots that hold a picture, and those of them that the next one is made after, in the order of their picking. */
+/** The shot's slots that hold a picture, and the numbers of those picked as references, in the order of picking. */
 export function usePickedSlots({ id, frames }: DecoratedShot) {
 	const slots = frameSlots(id, frames).filter(({ fileId }) => fileId)
 	const picks = useShotSlots(({ refSelByShot }) => refSelByShot[id])
 	return { slots, picks: picks?.filter((pick) => slots.some(({ index }) => index === pick)) ?? [] }
 }
 
-/** What people see go along with a shot's next picture. */
+/** The pictures that are references without being picked. */
 interface Unpicked {
 	cast: readonly ExtractedImage[]
-	/** What came with the screenplay and what is wired into the storyboard. */
+	/** The pictures that came with the screenplay, and those that are wired into the storyboard. */
 	pool: readonly ExtractedImage[]
 	place: readonly ExtractedImage[]
 }
 
-/** What a shot's next picture is made after: the picked slots as they stand, then its cast, the pool, and its place. */
+/**
+ * The references for a shot's next picture, as many as the model takes: the picked slots, the cast, `pool`, and the
+ * place.
+ */
 export function useShotReferences(shot: DecoratedShot, cap: number | null, { cast, pool, place }: Unpicked) {
 	const { picks } = usePickedSlots(shot)
 	const leftOut = useCastLeftOut(shot.id)
@@ -33,7 +36,7 @@ export function useShotReferences(shot: DecoratedShot, cap: number | null, { cas
 		sent,
 		names: merged.map(({ name }) => name),
 		picked: chosen.length,
-		/** People have picked pictures, and the model takes none. */
+		/** The user has picked pictures, but the model takes none. */
 		isBlocked: chosen.length > 0 && sent.length === 0,
 	}
 }

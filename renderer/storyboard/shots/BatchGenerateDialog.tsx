@@ -31,25 +31,25 @@ import { ChapterList } from './ChapterList'
 interface BatchGenerateDialogProps {
 	shots: readonly DecoratedShot[]
 	chapters: readonly ChapterGroup[]
-	/** Only its shots are chosen at first. */
+	/** If set, only the shots of this scene are selected at first. */
 	scene?: string
-	/** Of the film, as it was chosen last. */
+	/** The aspect ratio of the film, as it was chosen last. */
 	ratio: string
-	/** A batch is on its way. */
+	/** A batch is being sent to the queue. */
 	pending: boolean
-	/** What keeps the last one. */
+	/** Why the last batch, or a part of it, was not sent. */
 	error?: string
 	onCancel(): void
 	onConfirm(shotIds: string[], skipExisting: boolean, options: VideoOptions): void
 }
 
-/** What all of them are to look like, as far as it can be chosen: each film is as long as its shot. */
+/** The output settings of the whole batch. The length isn't one, because each film is as long as its shot. */
 function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
 	const wanted = { ...chosen, aspectRatio: ratio }
 	const pictures = choicesOf(useOffer('text-to-image'), 'words')
 	const offered = choicesOf(useOffer('image-to-video'), 'frame')
-	// Where films have the shape of their first frames, the ratio is that of the frames that are made for them.
+	// If films always get the aspect ratio of their first frame, the user chooses that of the first frames instead.
 	const ratios = offered.aspectRatio.filter((ratio) => ratio.includes(':'))
 	const films = ratios.length > 0 ? offered : choicesBeside({ aspectRatio: offered.aspectRatio[0] }, offered)
 	const ofFilms = { ...films, aspectRatio: ratios.length > 0 ? ratios : pictures.aspectRatio }
@@ -58,7 +58,7 @@ function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	return { choices, presets, films, change: (change: Partial<typeof chosen>) => choose({ ...chosen, ...change }) }
 }
 
-/** As it was chosen last for this project. Where nobody makes films, there is nothing else. */
+/** Whether only pictures are made, as chosen last in this project. The default is `true` if no provider makes films. */
 function usePicturesOnly() {
 	const key = `vellora:batch-pictures-only:${useOpenProject()}`
 	const [chosen, choose] = useState(() => readStored(key))
@@ -72,7 +72,7 @@ function usePicturesOnly() {
 	}
 }
 
-/** Films many shots at once, or only makes their pictures, with the price before anything is sent. */
+/** Orders films of many shots at once, or only their first frames. The price is shown before. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { shots, chapters, scene, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
@@ -82,7 +82,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
 	const close = () => {
-		// Nothing is made in the shape that was only looked at.
+		// Choosing an aspect ratio changes the whole storyboard, so it is changed back if nothing was ordered with it.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
 		onCancel()
 	}
@@ -90,17 +90,17 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const isOfScene = ({ shotId }: ChapterShot) => ofScene.has(shotId)
 	const shown = chapters.flatMap(({ shots }) => (scene ? shots.filter(isOfScene) : shots))
 	const [chosen, choose] = useState<ReadonlySet<string>>()
-	// Until people choose: one that has just failed is offered as soon as that is known.
+	// The selection until the user changes it. Shots being made stay in it, so those that fail can be ordered again.
 	const selected = chosen ?? new Set(shown.filter(picturesOnly ? lacksPicture : ({ hasVideo }) => !hasVideo).map(idOf))
 	const all = chapters.flatMap(({ shots }) => shots)
 	const keep = (isKept: (shot: ChapterShot) => boolean) =>
 		choose(chosen && new Set(all.filter((shot) => chosen.has(shot.shotId) && isKept(shot)).map(idOf)))
 
-	// When something keeps the others, only those are sent again.
+	// Deselects shots that are being made. If only a part could be sent, the next press then orders the rest.
 	const isSent = ({ isFilming, isBeingDrawn }: ChapterShot) => isFilming || (picturesOnly && isBeingDrawn)
 	if (all.some((shot) => chosen?.has(shot.shotId) && isSent(shot))) keep((shot) => !isSent(shot))
 
-	// One that is being made is never paid for again.
+	// Shots that are being made can't be selected, so that nothing is paid for twice.
 	const isSkipped = (shot: ChapterShot) =>
 		isSent(shot) || shot.isWordless || (!picturesOnly && skipExisting && shot.hasVideo)
 	const selectable = all.filter((shot) => !isSkipped(shot))
@@ -131,7 +131,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 					<Checkbox
 						checked={picturesOnly}
 						onChange={(isOn) => {
-							// Those that have one are drawn anew only when people tick them for that.
+							// Deselects shots that have a picture. To replace it, the user selects them again.
 							if (isOn) keep(lacksPicture)
 							choosePicturesOnly(isOn)
 						}}

@@ -10,19 +10,19 @@ const CHAPTER_HEIGHT = 28
 
 interface ChapterListProps {
 	chapters: readonly ChapterGroup[]
-	/** The one that is open at first. */
+	/** The key of the chapter that is open at first. */
 	defaultChapterKey?: string
 	isSkipped(shot: ChapterShot): boolean
 	selected: ReadonlySet<string>
 	onSelect(selected: ReadonlySet<string>): void
 }
 
-/** Shots to tick, by episode or scene. */
+/** Shots with checkboxes, grouped by episode or scene. */
 export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, onSelect }: ChapterListProps) {
 	const [open, setOpen] = useState<readonly string[]>(defaultChapterKey ? [defaultChapterKey] : [])
 	const toggleOpen = (key: string) =>
 		setOpen(open.includes(key) ? open.filter((other) => other !== key) : [...open, key])
-	/** Takes them all in, or all out. */
+	/** Selects or deselects all these shots. */
 	const set = (shots: readonly ChapterShot[], isIn: boolean) => {
 		const ids = shots.map(({ shotId }) => shotId)
 		onSelect(new Set(isIn ? [...selected, ...ids] : [...selected].filter((id) => !ids.includes(id))))
@@ -78,7 +78,7 @@ export function ChapterList({ chapters, defaultChapterKey, isSkipped, selected, 
 
 interface ChapterSummaryProps {
 	shots: readonly ChapterShot[]
-	/** Only these cost anything. */
+	/** The shots that can be ordered. Only these need a first frame. */
 	selectable: readonly ChapterShot[]
 }
 

@@ -1,10 +1,10 @@
 import { peopleIn, personKey } from '#shared'
 import { Badge } from '../../ui'
 
-/** By `personKey`. */
+/** The colour of each character, by `personKey`. */
 export type CharacterColors = ReadonlyMap<string, string>
 
-/** Who is in it, each in the colour that the character has everywhere. */
+/** The names of characters, each with the colour that the character has everywhere. */
 export const CharacterChips = ({ names, colors }: { names: readonly string[]; colors: CharacterColors }) =>
 	peopleIn(names).map((name) => {
 		const color = colors.get(personKey(name))

@@ -9,14 +9,14 @@ import { ShotCard, type ShotCardActions, type ShotPart } from './ShotCard'
 export interface SelectedPart {
 	shotId: string
 	kind: ShotPart
-	/** -1 for the film. */
+	/** The slot of the picture, or `FILM_SLOT`. */
 	imgIdx: number
 }
 
 interface SceneShotListProps {
 	shots: readonly DecoratedShot[]
 	ratio: string
-	/** Its id, or "all". */
+	/** The id of the shown scene, or "all". */
 	activeScene: string
 	sceneBreakdown: readonly SceneBreakdownRow[]
 	characterColors: CharacterColors
@@ -31,7 +31,7 @@ const CARD_HEIGHT = 230
 const HEADER_HEIGHT = 120
 const NO_PICKS: readonly number[] = []
 
-/** The shots, each scene under what its screenplay says. */
+/** The shots by scene. The header of each scene shows what the screenplay says about it. */
 export function SceneShotList(props: SceneShotListProps) {
 	const { shots, ratio, activeScene, sceneBreakdown, characterColors, selected, actions } = props
 	const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set())
@@ -52,10 +52,10 @@ export function SceneShotList(props: SceneShotListProps) {
 		return shown.map((scene) => [scene, shots.filter((shot) => shot.scene === scene)] as const)
 	}, [shots, activeScene])
 	return (
-		// Another scene begins at its top.
+		// The `key` makes the list start at its top when another scene is chosen.
 		<div key={activeScene} data-lazy-rows className="relative min-h-0 flex-1 space-y-2 overflow-y-auto pr-1">
 			{scenes.map(([scene, own]) => (
-				// Of their own, so that a card that comes in lays out its scene and not the whole list.
+				// Each scene has an element of its own, so that the browser lays out only one scene when a card is added.
 				<section key={scene} className="space-y-2">
 					<LazyRow height={HEADER_HEIGHT}>
 						<SceneHeader
@@ -98,7 +98,7 @@ interface SceneHeaderProps {
 	colors: CharacterColors
 }
 
-/** Who speaks, up to the first colon of either kind, and the words. */
+/** The speaker and the text of a line, separated by its first colon, which may be a Chinese one. */
 const DIALOGUE_LINE = /^([^：:]+)[：:]\s*(.*)$/s
 
 function SceneHeader({ scene, shots, row, colors }: SceneHeaderProps) {

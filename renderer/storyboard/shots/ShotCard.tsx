@@ -19,7 +19,7 @@ import { ShotVideoThumb } from './ShotVideoThumb'
 
 export type ShotPart = 'image' | 'video'
 
-/** What people do at a shot; the same functions for all of them. */
+/** What the user can do with a shot. All cards get the same functions, so that these never make a card render again. */
 export interface ShotCardActions {
 	pickPart(shotId: string, part: ShotPart, slot: number): void
 	openFrame(shotId: string, slot: number): void
@@ -27,16 +27,16 @@ export interface ShotCardActions {
 	removeImage(shotId: string, slot: number): void
 	toggleReference(shotId: string, slot: number, cap: number): void
 	toggleCollapsed(shotId: string): void
-	/** Absent where there is no canvas beside. */
+	/** `undefined` where the storyboard isn't on a canvas. */
 	sendToCanvas?(shotId: string): void
 }
 
 interface ShotCardProps {
 	shot: DecoratedShot
-	/** Within its scene, from 1. */
+	/** The shot's number within its scene, from 1. */
 	number: number
 	ratio: string
-	/** The part that somebody works at, if it is one of this shot. */
+	/** The part of this shot that is open in the drawer. */
 	selectedPart?: ShotPart
 	selectedSlot?: number
 	isCollapsed: boolean
@@ -57,7 +57,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 	const slots = frameSlots(id, frames, extraSlots)
 	const first = firstFrame(id, frames)
 	const frameRun = usePictureRun(frameKey(id, 0))
-	// Nobody minds an old failure once there is another picture.
+	// An old failure isn't shown if the shot has got another first frame since.
 	const isFramed = shot.opening !== null && shot.opening !== frameRun.redrawn
 	const frameError = isFramed || frameRun.isRunning ? undefined : frameRun.error
 	const video = frames[frameKey(id, FILM_SLOT)]
@@ -245,7 +245,7 @@ function SlotTile({ shot: { id }, slot, count, ratio, isSelected, references, re
 }
 
 interface ReferenceToggleProps {
-	/** From 1; 0: not picked. */
+	/** The position among the picked references, from 1. 0 if the picture isn't picked. */
 	order: number
 	isFull: boolean
 	cap: number

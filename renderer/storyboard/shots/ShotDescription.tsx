@@ -10,7 +10,7 @@ interface ShotDescriptionProps {
 	onSave(text: string): void
 }
 
-/** What a shot shows, to be rewritten. */
+/** The editor for a shot's description. */
 export function ShotDescription({ shot, draft, onSave }: ShotDescriptionProps) {
 	const { t } = useLocale()
 	const { text, isDirty, change, reset } = draft

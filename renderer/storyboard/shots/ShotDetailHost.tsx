@@ -20,7 +20,7 @@ interface ShotDetailHostProps {
 	onPickShot(shotId: string): void
 }
 
-/** The detail dialog of one shot, with what is known of it now. */
+/** Shows the detail dialog of one shot, and stores what the user changes there. */
 export function ShotDetailHost({
 	detailOpen,
 	production,
@@ -33,7 +33,7 @@ export function ShotDetailHost({
 	const material = useStoryMaterial()
 	const projectId = useOpenProject()
 	const { id, slot: initialSlot } = detailOpen
-	// `pictureOfShot` goes by what this has read.
+	// Loads what `pictureOfShot` needs.
 	useReferencesNow()
 	const shot = decoratedSource.find((candidate) => candidate.id === id)
 	if (!shot) return null
@@ -61,7 +61,7 @@ export function ShotDetailHost({
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				const picture = pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model })
-				// Its words may never be saved: people want it all the same.
+				// The description may be unsaved. With the brief of the saved one too, the picture isn't taken for outdated.
 				const briefs = unique([...(picture.briefs ?? []), brief])
 				void orderPictures({ shotId: id, imgIdx: slot }, { ...picture, briefs })
 			}}

@@ -48,7 +48,7 @@ interface ShotDetailModalProps {
 	onReorderSlot(from: number, to: number): void
 	onUploadVideo(url: string): void
 	onPatchPrompt(description: string): void
-	/** With the description as it is written by now. */
+	/** `description` is the text in the editor, even if it isn't saved yet. */
 	onRegenerate(slot: number, description: string, model: ModelCandidate | undefined): void
 }
 
@@ -170,7 +170,9 @@ function DetailHeader({ shot, allShots, onPickShot }: ShotDetailModalProps) {
 
 interface NeighbourButtonProps {
 	shot: ShotRecord | undefined
-	/** Of the shown shot: the first shots of two scenes have the same number. */
+	/**
+	 * The scene of the shown shot. A neighbour from another scene is named with its scene, because numbers start anew.
+	 */
 	scene: string
 	isNext: boolean
 	onPick(shotId: string): void

@@ -4,7 +4,7 @@ import { useLocale } from '../../core/locale'
 import { IconButton } from '../../ui'
 import { AboveFoot } from '../generation/DrawerFoot'
 
-/** The second half of a double click still goes to the tile that the first half has hit. */
+/** How long the new drawer lets clicks through, so that the second half of a double click still hits the tile below. */
 const DOUBLE_CLICK_MS = 400
 
 interface ShotDrawerProps {
@@ -12,7 +12,7 @@ interface ShotDrawerProps {
 	children: ReactNode
 }
 
-/** Lies over the shots at their right edge, for whoever works at one part of a shot. */
+/** A panel over the right side of the shots, in which the user works on one part of a shot. */
 export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	const { t } = useLocale()
 	const panel = useRef<HTMLDivElement>(null)
@@ -22,7 +22,7 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 	const close = useRef(onClose)
 	close.current = onClose
 	const closeOnEscape = (event: KeyboardEvent | ReactKeyboardEvent) => {
-		// A list that is open in here lies elsewhere in the page, and takes the key for itself.
+		// Lists opened in the drawer lie elsewhere in the DOM. They handle Escape themselves and prevent its default.
 		const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event
 		const isFromElsewhere = !panel.current?.contains(event.target as Node)
 		if (event.key !== 'Escape' || isComposing || (event.defaultPrevented && isFromElsewhere)) return
@@ -35,12 +35,12 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 		const drawer = panel.current
 		const takeFocus = () => drawer?.focus({ preventScroll: true })
 		takeFocus()
-		/** A button that gives way to what it has begun leaves the keyboard here. */
+		/** Focuses the drawer if the focused element was removed, such as a button that gives way to a progress bar. */
 		const stay = ({ target }: FocusEvent) =>
 			requestAnimationFrame(() => target instanceof Node && !target.isConnected && takeFocus())
 		drawer?.addEventListener('focusout', stay)
 		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
-		// From anywhere else; the board keeps the keys that are pressed in it to itself.
+		// Hears Escape outside the drawer. `onKeyDown` hears it inside, because the storyboard lets no plain keys out.
 		addEventListener('keydown', closeOnEscape)
 		return () => {
 			clearTimeout(timer)

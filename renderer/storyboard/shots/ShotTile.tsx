@@ -9,16 +9,16 @@ interface ShotTileProps {
 	isBusy?: boolean
 	onPick(): void
 	onOpen(): void
-	/** Lies under the press of the tile. */
+	/** The picture lies below the button that covers the tile. */
 	picture: ReactNode
-	/** Its own controls. */
+	/** Further controls, which lie above that button. */
 	children?: ReactNode
 }
 
-/** Of an upright tile, in pixels. */
+/** The width of an upright tile, in pixels. */
 export const TILE_WIDTH = 72
 
-/** One place of a shot: a click works at it, a double click or Shift with Enter shows it large. */
+/** One slot of a shot. A click opens it in the drawer, and a double click or Shift+Enter in the detail dialog. */
 export function ShotTile(props: ShotTileProps) {
 	const { label, title, ratio, isSelected, isBusy, onPick, onOpen, picture, children } = props
 	return (
@@ -50,6 +50,6 @@ export function ShotTile(props: ShotTileProps) {
 	)
 }
 
-/** Stands on a picture, whatever colours that has. */
+/** The look of a label on a picture. The label can be read on any colour. */
 export const onPictureClass = 'rounded-xs bg-black/60 px-1 text-white text-xs leading-4'
 export const tileLabelClass = `pointer-events-none absolute bottom-1 left-1 ${onPictureClass}`

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 
-/** The film of a shot, which loads when somebody plays it. Its tile can be pressed all the same. */
+/** The film of a shot, which loads when the user plays it. Clicks beside the play button go to the tile below. */
 export function ShotVideoThumb({ url }: { url: string | undefined }) {
 	const { t } = useLocale()
 	const [played, setPlayed] = useState<string>()

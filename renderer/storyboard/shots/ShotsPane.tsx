@@ -20,11 +20,11 @@ import { ShotDrawer } from './ShotDrawer'
 import { useSoughtShot } from './useSoughtShot'
 
 interface ShotsPaneProps {
-	/** Its id, or "all". */
+	/** The id of the shown scene, or "all". */
 	activeScene: string
 	boardNodeId: string
 	sceneBreakdown: readonly SceneBreakdownRow[]
-	/** Makes a node beside the board, with what a shot has, and called after it. */
+	/** Creates a node beside the storyboard's node `sourceId`. The new node shows a shot's picture or film. */
 	onSpawnResultNode?(sourceId: string, type: string, data: NodeData, name: string): void
 	/** Pictures that came with the screenplay. */
 	extractedPool?: readonly { assetUrl: string; name: string }[]
@@ -58,7 +58,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				className="h-full flex-1"
 			/>
 		)
-	// Each says why, but may be far down the list.
+	// Counted above the list, because the card that tells why may be far down.
 	const failed = shots.filter(({ film }) => film?.status === 'failed')
 	const partShot = part && shots.find(({ id }) => id === part.shotId)
 	const confirmBatch = async (shotIds: string[], skipExisting: boolean, options: VideoOptions) => {
@@ -149,14 +149,14 @@ export function ShotsPane(props: ShotsPaneProps) {
 	)
 }
 
-/** Saved into the shot, wherever it stands by now. */
+/** Stores a shot's new description. The shot may have another position by now, so it is found by its number. */
 const describeShot = ({ scene, parsed }: ShotRecord, desc: string): boolean =>
 	changeShots(scene, (shots) => {
 		const at = shots.findIndex(({ number }) => number === parsed.number)
 		return at < 0 ? shots : shots.with(at, { ...shots[at]!, desc })
 	})
 
-/** The same functions for good: cards are drawn anew only when their shot changes. */
+/** The functions never change, so that a card renders again only when its shot changes. */
 function useCardActions(
 	props: ShotsPaneProps,
 	setPart: (part: SelectedPart | undefined) => void,
@@ -188,7 +188,7 @@ function useCardActions(
 					const title = name ? `${code} ${name}` : code
 					const url = videoUrl || imageUrl
 					if (!url) return
-					// What can't be looked up doesn't keep it here.
+					// The node is created even if the settings of the order can't be read.
 					const ordered = await orderedFor(shotId, url).catch(() => ({}))
 					const shown = videoUrl ? { videoUrl } : { imageUrl }
 					const data = { ...ordered, ...shown, assetUrls: [url], status: 'completed' }

@@ -6,7 +6,7 @@ import { FrameImage } from '../FrameImage'
 import { FRAME_SLOT_COUNT, type FrameSlot } from '../frameSlots'
 import { shapeOf, tileStyle, tileWidth } from '../ratio'
 
-/** Of an upright picture, in pixels. */
+/** The width of an upright picture, in pixels. */
 const STRIP_WIDTH = 64
 
 interface SlotStripProps {
@@ -20,7 +20,7 @@ interface SlotStripProps {
 
 const STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
 
-/** All pictures of a shot in their order, which dragging changes, and Alt with an arrow. */
+/** All pictures of a shot in their order. The user changes it by dragging, or with Alt and an arrow key. */
 export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: SlotStripProps) {
 	const { t } = useLocale()
 	const [dragged, setDragged] = useState<number>()
@@ -39,7 +39,7 @@ export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: Slot
 	const moveByKey = (event: KeyboardEvent, slot: number) => {
 		const step = event.altKey && STEPS[event.key]
 		if (!step) return
-		// The browser would go back to the page before.
+		// Otherwise Alt with the left arrow would make the browser go back a page.
 		event.preventDefault()
 		const to = slot + step
 		if (!slots[to]) return

@@ -14,20 +14,20 @@ import { onPictureClass } from './ShotTile'
 
 interface SlotVariantsProps {
 	slot: FrameSlot
-	/** Its frame key. */
+	/** The slot's `frameKey`. */
 	place: string
-	/** The picture in the slot first. */
+	/** The slot's candidates. The picture that the slot shows comes first. */
 	variants: readonly string[]
 	ratio: string
 	canRegenerate: boolean
-	/** With the chosen model, else whoever serves pictures. */
+	/** `model` is the one that the user has chosen. `undefined` stands for the default one. */
 	onRegenerate(model: ModelCandidate | undefined): void
 	onAdopt(url: string): void
 	onRemove(url: string): void
 	onView(url: string): void
 }
 
-/** The candidates of one slot, and how it gets more of them. */
+/** The candidates of one slot, with buttons that make or upload more of them. */
 export function SlotVariants(props: SlotVariantsProps) {
 	const { slot, place, variants, ratio, canRegenerate, onRegenerate, onAdopt, onRemove, onView } = props
 	const { t } = useLocale()
@@ -79,7 +79,7 @@ export function SlotVariants(props: SlotVariantsProps) {
 
 interface VariantTileProps {
 	url: string
-	/** From 1. */
+	/** The position among the candidates, from 1. */
 	number: number
 	ratio: string
 	isAdopted: boolean

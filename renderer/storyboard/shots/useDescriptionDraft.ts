@@ -2,15 +2,15 @@ import type { ShotRecord } from '#shared'
 import { createInProjects } from '../openProject'
 
 interface Draft {
-	/** What was stored when it was begun. */
+	/** The stored description at the time of the edit. */
 	stored: string
 	text: string
 }
 
-/** Descriptions that nobody has saved yet: a click beside the dialog loses nothing. */
+/** Descriptions that aren't saved yet. They outlive the dialog, so a click that closes it by mistake loses nothing. */
 const useDrafts = createInProjects<Partial<Record<string, Draft>>>({})
 
-/** A shot's description while somebody works at it. It begins anew when another one is stored. */
+/** A shot's description with the user's unsaved changes. These are dropped when another description is stored. */
 export function useDescriptionDraft({ id, desc }: Pick<ShotRecord, 'id' | 'desc'>) {
 	const draft = useDrafts((drafts) => drafts[id])
 	const text = draft?.stored === desc ? draft.text : desc

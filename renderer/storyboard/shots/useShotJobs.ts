@@ -13,7 +13,7 @@ export interface ShotJobRow extends Pick<JobRecord, 'id' | 'type' | 'status' | '
 	fileIds: string[]
 	finishedAt: number | null
 	error: string | null
-	/** Why its vendor has no room for it yet. */
+	/** Why the job can't go on yet. */
 	delay?: string
 }
 
@@ -32,7 +32,7 @@ function toRow(job: JobRecord): ShotJobRow {
 	}
 }
 
-/** What was asked for a shot, newest first. */
+/** The jobs for a shot's pictures and films, newest first. */
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
 	const projectId = useOpenProject()
 	const { data } = useQuery({

@@ -7,7 +7,7 @@ import { translateStored } from '../../core/locale'
 import { changeStoryNode } from '../changeStoryNode'
 import type { SelectedPart } from './SceneShotList'
 
-/** Opens the part of a shot that somebody looks for from elsewhere, once the shots are there. */
+/** Opens the part of a shot that the user asks for elsewhere, such as in the job records, once the shots are read. */
 export function useSoughtShot(
 	nodeId: string,
 	shots: readonly Pick<ShotRecord, 'id' | 'scene'>[],
