@@ -2,10 +2,10 @@ import { type ProviderContext, tasksOf } from '#ai'
 import type { AiTask, PluginProviderContribution } from '#shared'
 import { pluginProviderKeyPresence } from './pluginKeys'
 
-/** What a plugin has brought. Whoever loads plugins says it here, as vendors are asked for far below them. */
+/** The vendors that a plugin adds. The feature that loads plugins sets them, because this one can't import it. */
 interface PluginVendors {
 	vendors: Omit<PluginProviderContribution, 'pluginId' | 'hasKey'>[]
-	/** What its user has set there. */
+	/** The settings that the user has made for the plugin. */
 	openSettings(): ProviderContext['settings']
 }
 
@@ -24,17 +24,17 @@ export const setPluginAwaited = (isAwaited: () => Promise<boolean>): void => {
 /** Is a plugin switched on that has not been loaded yet, and could bring vendors? */
 export const mayVendorsCome = (): Promise<boolean> => isPluginAwaited()
 
-/** Nothing is known of a vendor that no plugin brings at the moment. */
+/** Whether a plugin's vendor needs a key. `false` if the plugin isn't loaded, because only the plugin knows. */
 export const pluginVendorNeedsKey = (type: string): boolean =>
 	[...byPlugin.values()].some(({ vendors }) => vendors.some((vendor) => vendor.type === type && vendor.requiresKey))
 
-/** It can't be asked until people have given it a key. */
+/** Whether a plugin's vendor can't be asked yet, because the user hasn't entered the key that it needs. */
 export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
 	pluginVendorNeedsKey(type) && !Object.hasOwn(await pluginProviderKeyPresence(), type)
 
 /**
- * The vendor of a plugin that can do the task, if there is one, most of all one that lacks no key. It has one model, of its
- * own name.
+ * The type of a plugin's vendor that can do the task, if possible one that doesn't lack its key. The vendor's only
+ * model has the same name.
  */
 export async function findPluginVendor(task: AiTask, except: readonly string[]): Promise<string | undefined> {
 	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))
@@ -43,7 +43,7 @@ export async function findPluginVendor(task: AiTask, except: readonly string[]):
 	return able[0]
 }
 
-/** A vendor that a plugin has brought reads what its user has set there. */
+/** Adds the plugin's settings if the vendor comes from a plugin, because its adapter may read them. */
 export function withPluginSettings(context: ProviderContext): ProviderContext {
 	const plugin = [...byPlugin.values()].find(({ vendors }) => vendors.some(({ type }) => type === context.type))
 	return plugin ? { ...context, settings: plugin.openSettings() } : context

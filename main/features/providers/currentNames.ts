@@ -2,10 +2,10 @@ import { currentModel } from '#ai'
 import { type ModelRef, modelKey } from '#shared'
 import { listProviders } from './store'
 
-/** Tells the name that a model's vendor has for it by now; nothing when it is gone for good. */
+/** Returns a function that gives a model's current name at its vendor, or `undefined` if the model is gone for good. */
 export async function currentNames(): Promise<(model: ModelRef) => string | undefined> {
 	const providers = new Map((await listProviders().catch(() => [])).map((provider) => [provider.id, provider]))
-	/** Each is looked up once: boards have thousands of nodes. */
+	/** The names found so far. Each is looked up only once, because boards have thousands of nodes. */
 	const known = new Map<string, string | undefined>()
 	return ({ providerId, modelId }) => {
 		const provider = providers.get(providerId)

@@ -9,24 +9,30 @@ const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefuse
 	long: 'textTooLong',
 }
 
-/** What people can do about it, where the vendor refuses their key, their account or what they want, or is out of order. */
+/**
+ * What the user can do if the vendor refuses the key, the account or the content, or is out of order. `undefined` for
+ * other errors.
+ */
 export async function explainRefusal(error: unknown, providerId: string): Promise<Why | undefined> {
 	const { kind, status = 0 } = error instanceof VendorRefusal ? error : {}
 	const said = whyOf(error)
 	if (!kind && status >= 500) {
 		const outage = reason('outOfOrder', { provider: await providerNameOf(providerId), status })
-		// Our own sentence would only say the same.
+		// Only the vendor's own message is added, because the app's sentence about it would repeat `outage`.
 		return withDetail(outage, typeof said === 'string' ? said : said.said)
 	}
 	const name = kind && KNOWN[kind]
 	if (!name) return undefined
 	if (kind === 'stranger') await noteRefusal(providerId, sentenceOf(said))
-	// Some adapters know the page where people pay.
+	// Some adapters name the page where the user can pay, so their own message is kept.
 	if (typeof said === 'object' && said.gaps?.page !== undefined) return said
 	return withDetail(reason(name, { provider: await providerNameOf(providerId) }), said)
 }
 
-/** The same for a vendor that doesn't look for what it has taken, as the key is refused by now. Some adapters say so. */
+/**
+ * The error for a job that the vendor no longer looks up, because it refuses the key now. An adapter's message that
+ * says so already is kept.
+ */
 export async function explainUnseen(message: string, providerId: string): Promise<string> {
 	const own = findReason(message)
 	if (own?.name === 'keyRejected' || own?.name === 'keyNotTaken') return message

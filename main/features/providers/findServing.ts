@@ -8,7 +8,7 @@ import { replaceModel, servingModel } from './replacedModels'
 import { findServer, type Served } from './routes'
 import { nameIfOff, noteRefusal, providerNameOf, providerTypeOf } from './store'
 
-/** What an order says of who is to do it. */
+/** The provider and the model that an order asks for. Each may be left open. */
 export interface Choice {
 	providerId?: string
 	modelId?: string
@@ -16,7 +16,7 @@ export interface Choice {
 	isAgreed?: boolean
 }
 
-/** A model that the vendor has no more, or not for this account. */
+/** A model that the vendor has removed, or that isn't open to this account. */
 export interface RefusedModel {
 	modelId: string
 	refusal: VendorRefusal
@@ -32,8 +32,9 @@ export const isWithoutModel = (error: unknown): error is VendorRefusal =>
 	error instanceof VendorRefusal && (error.kind === 'gone' || error.kind === 'closed')
 
 /**
- * Who does a task: the order's own choice goes first. For an order that is to go out `refused` has the models that its vendor
- * has refused so far: then it is another one, unless people had chosen the model. They hear what takes its place.
+ * Finds the provider and the model for a task; the order's own choice goes first. `refused` is only given for orders
+ * that are still to be sent. It lists the models that the vendor has refused for this order, and a successor takes
+ * their place. If the user had chosen the model, this throws instead, and the error names the successor.
  */
 export async function findServing(
 	task: AiTask,
@@ -41,7 +42,8 @@ export async function findServing(
 	given: Given,
 	refused?: readonly RefusedModel[],
 ): Promise<Serving> {
-	// A task that is under way is known to the model that has taken it, whatever that is called by now.
+	// If `refused` is missing, a vendor has already taken the order. Only that provider and model know the task, so they
+	// are kept even if the provider was switched off or the model renamed since.
 	const server = await (refused ? findServerNow(task, choice, given) : findServerFor(task, choice))
 	const { providerId, isChosen } = server
 	const context = await resolveProviderContext(providerId)
@@ -52,7 +54,7 @@ export async function findServing(
 	return { context, providerId, modelId: successor }
 }
 
-/** The same before anything goes out. No secret is read for that: the system might ask for a password. */
+/** As `findServing`, for orders that aren't sent yet. Reads no secrets, because the system might ask for a password. */
 export async function findMaker(
 	task: AiTask,
 	choice: Choice,
@@ -66,7 +68,7 @@ export async function findMaker(
 
 const underWay = new Map<string, Promise<Served>>()
 
-/** Equal questions that are asked at the same time share one answer, because a user may order hundreds of shots at once. */
+/** Equal questions that are asked together share one answer, because a user may order hundreds of shots at once. */
 function findServerNow(task: AiTask, choice: Choice, given: Given): Promise<Served> {
 	const question = JSON.stringify([task, choice, given])
 	const find = async () =>
@@ -76,20 +78,23 @@ function findServerNow(task: AiTask, choice: Choice, given: Given): Promise<Serv
 	return answer
 }
 
-/** A node keeps the model of its last run, also when it has got pictures since. */
+/**
+ * The model itself, or one in its place that takes what is given. For example, a node keeps the model of its last run,
+ * but may have got pictures since that this model doesn't take.
+ */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
 	const able = modelTaking(type, modelId, given)
 	return isChosen ? able : modelTaking(type, await servingModel(providerId, able), given)
 }
 
 async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
-	// With both known no route is asked for: it may be gone while the job is made.
+	// No route is read if both are given, because the user may delete the route while the job is under way.
 	if (providerId && modelId) return { providerId, modelId, isChosen: true }
 	const server = await findServer(task, providerId)
 	return modelId ? { ...server, modelId, isChosen: true } : server
 }
 
-/** Nobody's choice where the provider is switched off. */
+/** Drops the choice if its provider is switched off. Throws if the user had agreed to that provider. */
 async function unlessOff(choice: Choice): Promise<Choice> {
 	const off = choice.providerId && (await nameIfOff(choice.providerId))
 	if (!off) return choice
@@ -97,7 +102,10 @@ async function unlessOff(choice: Choice): Promise<Choice> {
 	return {}
 }
 
-/** Nobody's choice where the model is gone for good. */
+/**
+ * Uses the new name of a model that the vendor has renamed. If the model is gone for good, drops the choice, but keeps
+ * a provider that the user has agreed to.
+ */
 async function withCurrentName({ providerId, modelId, isAgreed }: Choice): Promise<Choice> {
 	if (!providerId || !modelId) return { providerId, modelId }
 	const name = (await currentNames())({ providerId, modelId })
@@ -105,7 +113,10 @@ async function withCurrentName({ providerId, modelId, isAgreed }: Choice): Promi
 	return isAgreed ? { providerId } : {}
 }
 
-/** A model that is closed to the account can be opened: some adapters know how, else the vendor says it. */
+/**
+ * The error for refused models. If one of them is only closed to the account, the error tells the user how to open it,
+ * or adds the vendor's own message.
+ */
 async function refusalOf(refused: readonly RefusedModel[], providerId: string, successor?: string): Promise<Error> {
 	const closed = refused.find(({ refusal }) => refusal.kind === 'closed')
 	const provider = await providerNameOf(providerId)
@@ -118,18 +129,21 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 	return new Failure(successor ? reason('modelGone', { ...gone, successor }) : reason('modelGoneForGood', gone))
 }
 
-/** Pages name who serves by itself, and nodes who made their last results: neither is anybody's choice of a model. */
+/**
+ * Drops the model from the choice if the provider would use it anyway. Pages and nodes also name models that the user
+ * hasn't chosen, such as the one that made a node's last result.
+ */
 async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise<Choice> {
 	const { providerId, modelId } = choice
 	if (!providerId || !modelId) return choice
 	const usual = await findServer(task, providerId).catch(() => undefined)
 	const type = await providerTypeOf(providerId)
-	// Vendors may have a model for words and another one for pictures, so both are compared for what is given.
+	// Compares the models for what is given, because a vendor may have one for prompts alone and one for pictures.
 	const modelFor = (modelId: string) => ableModel({ providerId, modelId, isChosen: false }, type, given)
 	return usual && (await modelFor(usual.modelId)) === (await modelFor(modelId)) ? { providerId } : choice
 }
 
-/** Has a text written, by another model where nobody had chosen the one that is gone. */
+/** Asks a model for a text. If the vendor no longer has it, asks its successor, unless the user chose the model. */
 export async function askForText<Result>(choice: Choice, ask: (serving: Serving) => Promise<Result>): Promise<Result> {
 	const refused: RefusedModel[] = []
 	for (;;) {

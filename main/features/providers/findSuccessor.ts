@@ -6,7 +6,7 @@ import { ableModelsOf } from './store'
 interface Wanted {
 	capability: ModelCapability
 	given: Given
-	/** What the vendor has refused, the first one first. */
+	/** The models that the vendor has refused, in the order in which they were tried. */
 	refused: string[]
 }
 
@@ -24,7 +24,7 @@ function ableOf(
 	return modelIds.map((id) => modelTaking(type, id, given)).filter((id) => !refused.includes(id) && takes(id))
 }
 
-/** The next of the model's row, else the newest that the vendor itself lists. */
+/** The first able model among the refused model's known successors, else one from the vendor's own list. */
 async function successorAtVendor(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const { capability, refused } = wanted
 	const { models, newest, list } = ownRecordOf(context) ?? recordOf(context.type)
@@ -38,8 +38,9 @@ async function successorAtVendor(context: ProviderContext, wanted: Wanted): Prom
 }
 
 /**
- * A relay may serve the models of the vendor whose API it speaks, or models of its own, which stand in the provider's list.
- * Models that the relay says it has go first, because users would otherwise be offered one missing model after the other.
+ * A relay may serve the models of the vendor whose API it speaks, or models of its own, which are in the provider's
+ * list. Models that the relay says it has go first, because users would otherwise be offered one missing model after
+ * the other.
  */
 async function successorAtRelay(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const known = await successorAtVendor(context, wanted)

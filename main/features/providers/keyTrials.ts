@@ -1,7 +1,7 @@
 import { type ConnectionTestResult, testProviderConnection } from './remoteModels'
 import { noteRefusal, resolveCredentials } from './store'
 
-/** The newest of each provider, as long as it is under way. */
+/** The newest test of each provider's key, while it is running. */
 const trials = new Map<string, Promise<ConnectionTestResult>>()
 
 /** Asks the vendor whether it takes the key that is stored now, and remembers what it says. */
@@ -14,14 +14,14 @@ export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 
 	async function ask(id: string): Promise<ConnectionTestResult> {
 		const result = await testProviderConnection(await resolveCredentials(id))
-		// About another key that has come meanwhile it says nothing.
+		// The answer is ignored if a newer test was started meanwhile, because the key may have changed before that.
 		const isNewest = trials.get(id) === trial
 		if (isNewest && (result.ok || result.keyRefusal !== undefined)) await noteRefusal(id, result.keyRefusal)
 		return result
 	}
 }
 
-/** The same, for who only wants to know: a key that is being tried isn't tried twice. */
+/** As `tryKeyOf`, but if a test of this provider is running already, waits for that one. */
 export const testConnection = (providerId: string): Promise<ConnectionTestResult> =>
 	trials.get(providerId) ?? tryKeyOf(providerId)
 

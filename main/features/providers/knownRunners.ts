@@ -3,14 +3,14 @@ import { listProviderContributions } from './contributedVendors'
 import { resolveRoute } from './routes'
 import { listProviders } from './store'
 
-/** Who makes pictures and films, as pages know it too. */
+/** The providers, and the route of each task for pictures and films. Agents' orders are built from these. */
 export async function readRunners(): Promise<KnownRunners> {
 	const [stored, contributed, routes] = await Promise.all([
 		listProviders(),
 		listProviderContributions(),
 		Promise.all(MEDIA_TASKS.map(async (task) => [task, await resolveRoute(task).catch(() => undefined)])),
 	])
-	// A vendor that a plugin has brought stands for a provider.
+	// A plugin's vendor has no stored provider, so it is listed as a provider with its type as id.
 	const ofPlugins = contributed.map(({ type }) => ({ id: type, type, enabled: true, models: [] }))
 	return { providers: [...stored, ...ofPlugins], routes: Object.fromEntries(routes) }
 }

@@ -2,10 +2,10 @@ import { type Asked, currentModel, guessModelCapabilities, type ModelRecord, own
 import type { ProviderModel } from '#shared'
 import type { ProviderRecord } from './providerRecord'
 
-/** Earlier releases stored these with wrong capabilities and limits. */
+/** Models that earlier releases stored with wrong capabilities and limits. */
 const STORED_WRONGLY = /^agnes-/
 
-/** Leads names that the vendor has no more to those that took their place, each once. */
+/** Replaces models that the vendor has retired by their successors, if there are any, and lists each model once. */
 export function migrateModels(models: ProviderModel[], asked: Asked): ProviderModel[] {
 	const known = new Map(ownRecordOf(asked)?.models.map((model) => [model.id, model]))
 	const byId = new Map<string, ProviderModel>()
@@ -23,14 +23,17 @@ export function migrateModels(models: ProviderModel[], asked: Asked): ProviderMo
 	return [...byId.values()]
 }
 
-/** What the provider's vendor has at its own address. A server on this computer has only what people have put there. */
+/**
+ * The models that the app knows of the vendor. Empty if the provider has another id or address than the vendor's own,
+ * and for a server on this computer, which only has the models that its user installed.
+ */
 function modelsOfVendor({ id, type, apiHost }: ProviderRecord): readonly ModelRecord[] {
 	const record = ownRecordOf({ type, baseURL: apiHost })
 	const isOffered = record && record === RECORDS[id] && !record.host?.startsWith('http://127.')
 	return isOffered ? record.models : []
 }
 
-/** With what its vendor has brought since the provider was stored. */
+/** Adds the models that the vendor has brought out since the provider was stored. Removed models aren't added again. */
 export function withNewModels(provider: ProviderRecord): ProviderRecord {
 	const models = modelsOfVendor(provider)
 	const seen = new Set([...provider.offeredModels, ...provider.models.map(({ modelId }) => modelId)])

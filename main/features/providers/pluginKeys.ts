@@ -17,7 +17,7 @@ const readKeys = async (): Promise<PluginProviderKey[]> => (await readJsonList(p
 const changeKeys = (change: (keys: PluginProviderKey[]) => PluginProviderKey[]): Promise<void> =>
 	changeJsonList(pluginKeysFile, (keys, write) => write(change(keys as PluginProviderKey[])))
 
-/** One key a type: it replaces the one of another plugin too. */
+/** Stores the key of a vendor type. Each type has one key, so a key that another plugin has stored is replaced. */
 export async function setPluginProviderKey(pluginId: string, providerType: string, key: string): Promise<void> {
 	await unlockSecrets()
 	const { blob: apiKeyEnc, encrypted } = protectSecret(key)
@@ -37,11 +37,11 @@ export async function getPluginProviderKey(providerType: string): Promise<string
 export const removePluginProviderKey = (pluginId: string, providerType: string): Promise<void> =>
 	changeKeys((keys) => keys.filter((key) => !(key.pluginId === pluginId && key.providerType === providerType)))
 
-/** When the plugin goes. */
+/** Removes all keys of a plugin that is being uninstalled. */
 export const removePluginProviderKeys = (pluginId: string): Promise<void> =>
 	changeKeys((keys) => keys.filter((key) => key.pluginId !== pluginId))
 
-/** Encrypts what was stored in the open; answers how many. */
+/** Encrypts keys that were stored as plain text, if that is possible now. Returns their number. */
 export const reprotectPluginKeys = (): Promise<number> =>
 	changeJsonList(pluginKeysFile, async (stored, write) => {
 		const keys = stored as PluginProviderKey[]

@@ -16,12 +16,12 @@ import {
 export interface ProviderRecord
 	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'obstacle' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
 	extraHeaders?: SecretHeaders
-	/** The models of its vendor that it has got so far: whoever removes one keeps it away. */
+	/** The vendor's models that were added to this provider so far. One that the user has removed isn't added again. */
 	offeredModels: string[]
-	/** The protected key; empty without one. */
+	/** The key, protected by `protectSecret`; empty if there is none. */
 	apiKeyEnc: string
 	encrypted: boolean
-	/** What its vendor has said of the key, until another one comes or an order goes through. */
+	/** Why the vendor refuses the key. Removed when the key or the address changes, or when the vendor takes an order. */
 	refusal?: string
 	createdAt: string
 	updatedAt: string
@@ -29,16 +29,16 @@ export interface ProviderRecord
 
 type ModelInput = Pick<ProviderModel, 'modelId'> & Partial<ProviderModel>
 
-/** What changes a provider, or makes one. What is left out stays as it was. */
+/** The fields to change in a provider, or to make a new one of. Fields that are left out keep their values. */
 export interface ProviderInput
 	extends Partial<Omit<ProviderView, 'type' | 'models' | 'hasKey' | 'obstacle' | 'updatedAt'>>,
 		Pick<ProviderView, 'type'> {
 	models?: ModelInput[]
-	/** Empty, it keeps the stored key. */
+	/** An empty key keeps the stored one. */
 	apiKey?: string
 }
 
-/** As files of this release and earlier ones hold it. */
+/** A provider as files of this release and of earlier ones hold it. */
 type StoredProvider = Partial<Omit<ProviderRecord, 'models'>> & {
 	models?: (Partial<ProviderModel> & { id?: string })[]
 	label?: string
@@ -82,7 +82,7 @@ export function readProviderRecord(stored: StoredProvider): ProviderRecord {
 	})
 }
 
-/** The record that an input makes, of the stored one if there is any. */
+/** Applies the input to the stored record, or makes a new record of it. */
 export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord): ProviderRecord {
 	const now = new Date().toISOString()
 	const key = input.apiKey ? protectSecret(input.apiKey) : undefined
@@ -106,7 +106,7 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
 	})
-	// Whoever tells the models has seen the new ones.
+	// A given list of models stays as it is. The vendor's new models aren't added, because the caller has seen them.
 	return givenModels ? { ...record, models: givenModels } : record
 }
 
@@ -134,7 +134,7 @@ export function toProviderView(record: ProviderRecord): ProviderView {
 	}
 }
 
-/** Is a secret stored readable that could be encrypted now? */
+/** Does the provider have a secret that is stored as plain text and could be encrypted now? */
 export const hasOpenSecrets = ({ apiKeyEnc, encrypted, extraHeaders = {} }: ProviderRecord): boolean =>
 	(apiKeyEnc !== '' && needsReprotect(encrypted)) ||
 	Object.values(extraHeaders).some((header) => needsReprotect(header.encrypted))

@@ -67,7 +67,7 @@ async function listModels(providerId: string) {
 		return await listRemoteModels(await resolveCredentials(providerId))
 	} catch (error) {
 		if (!(error instanceof MissingKeyError)) throw error
-		// Some vendors tell their models to everybody.
+		// Some vendors list their models without a key.
 		const provider = (await listProviders()).find(({ id }) => id === providerId)
 		if (!provider) throw error
 		const { type, baseURL } = provider
@@ -77,7 +77,7 @@ async function listModels(providerId: string) {
 	}
 }
 
-/** Nobody waits for what its vendor says of the key: windows hear of it. */
+/** Stores the provider and starts a test of its new key. Windows get the result, so the caller doesn't wait. */
 async function storeProvider(input: ProviderInput): Promise<ProviderView> {
 	const isOn = async () => (await listProviders()).some(({ id, enabled }) => id === input.id && enabled)
 	const isSwitchedOn = isFilledByOwner(input.type) && input.enabled !== false && !(await isOn())
@@ -88,7 +88,7 @@ async function storeProvider(input: ProviderInput): Promise<ProviderView> {
 	return stored
 }
 
-/** A vendor that a plugin has brought stands for a provider with one model. */
+/** Describes a plugin's vendor as a provider with one model. */
 async function findContributed(type: string) {
 	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
 	if (!found) return null
@@ -115,7 +115,7 @@ const announced = (change: Promise<void>): Promise<{ success: true }> =>
 export const providersRouter = {
 	session: sessionsRouter,
 	list: invokeProcedure(listProviders),
-	/** By vendor type, what can be asked of it. Nothing is known of other types. */
+	/** The tasks that each vendor can do, by vendor type. */
 	tasks: invokeProcedure(tasksByVendor),
 	upsert: validatedProcedure(providerInput, (input) => {
 		clearRemoteModelCache()

@@ -12,7 +12,7 @@ export interface Readiness {
 	obstacle?: string
 }
 
-/** Can somebody make pictures, texts or films by now? Waits for what the vendors say of new keys. */
+/** Can any provider make pictures, texts or films now? Waits until the vendors have answered about new keys. */
 export async function readReadiness(): Promise<Readiness> {
 	await keysTried()
 	const providers = await listProviders()

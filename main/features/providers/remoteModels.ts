@@ -33,9 +33,9 @@ export interface RemoteModel {
 
 export interface ConnectionTestResult {
 	ok: boolean
-	/** Nothing where only an order would tell. */
+	/** `undefined` if the vendor can only be tested by ordering something. */
 	reachable?: boolean
-	/** What the vendor says of a wrong key, if anything. Any other refusal says nothing of the key. */
+	/** The vendor's message about a wrong key, which may be empty. `undefined` if the key isn't known to be wrong. */
 	keyRefusal?: string
 	latencyMs: number
 	modelCount?: number
@@ -59,7 +59,7 @@ function prepareListing(context: ProviderContext): Listing {
 	return { list, host, urls: list.urls(host, apiKey), headers: vendorHeaders(context, list.headers(apiKey)) }
 }
 
-/** The first answer that isn't "no such address", else the last one. */
+/** Tries one address after the other. Returns the first answer that isn't a 404, else the last one. */
 async function requestListing({ urls, headers }: Listing): Promise<Response> {
 	let response: Response | undefined
 	for (const url of urls) {
@@ -91,7 +91,7 @@ async function capsOf(model: string, { list: { about }, host, headers }: Listing
 	return about.capsIn(Object(await response.json().catch(() => undefined)))
 }
 
-/** " — " and what the vendor says, if it is short or has the usual form. */
+/** " — " and the vendor's message. Empty if the answer is long and its message can't be found. */
 async function vendorReason(response: Response): Promise<string> {
 	const body = textOfPage(await response.text().catch(() => '')).trim()
 	const reason = messageIn(body) ?? (body.length < 300 ? body : '')
@@ -112,7 +112,7 @@ function messageIn(body: string): string | undefined {
 const describeRefusal = async (response: Response): Promise<string> =>
 	reasonText('answered', { status: `${response.status} ${response.statusText}` }) + (await vendorReason(response))
 
-/** Asks the vendor itself. */
+/** Asks the vendor for its models, without the cache of `listRemoteModels`. */
 export async function fetchRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
 	const listing = prepareListing(context)
 	const fail = (why: Why): never => {
@@ -132,7 +132,7 @@ export const clearRemoteModelCache = (): void => finished.clear()
 
 /** Remembers the vendor's answer for ten minutes; those who ask meanwhile share one request. */
 export async function listRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
-	// Also a fingerprint, so that no key lies about in memory.
+	// The context holds the API key, so only its hash is kept in memory.
 	const key = createHash('sha256').update(JSON.stringify(context)).digest('hex')
 	const known = finished.get(key)
 	if (known && Date.now() - known.at < MODEL_LIST_CACHE_MS) return known.models
@@ -156,7 +156,7 @@ async function readRefusal({ type }: ProviderContext, response: Response): Promi
 	return { ok: false, reachable: true, error, ...(isWrongKey && { keyRefusal: messageIn(message) ?? '' }) }
 }
 
-/** Asks for the models; where there is no such list, whatever else only a good key gets answered. */
+/** Tests the key by asking for the models. If they can't be listed, tries another request that needs a valid key. */
 async function askWithKey(context: ProviderContext, listing: Listing | undefined): Promise<Verdict> {
 	const response = listing && (await requestListing(listing))
 	if (response?.ok) {

@@ -4,26 +4,27 @@ import { replacedModelsFile } from '../../core/paths'
 import { broadcast } from '../../ipc/push'
 import { providerNameOf } from './store'
 
-/** A model that its vendor has no more, or not for this account, and the one that serves where nobody chooses. */
+/** A model that its vendor has removed or closed to the account. `successor` is used where the user chose no model. */
 const ReplacedModel = z.object({ providerId: z.string(), model: z.string(), successor: z.string() })
 type ReplacedModel = z.output<typeof ReplacedModel>
 
 const valid = (stored: unknown[]): ReplacedModel[] =>
 	stored.flatMap((entry) => ReplacedModel.safeParse(entry).data ?? [])
 
-/** The model itself, or what has taken its place. */
+/** The model itself, or its successor if it was replaced. */
 export async function servingModel(providerId: string, model: string): Promise<string> {
 	const replaced = valid(await readJsonList(replacedModelsFile))
 	return replaced.find((entry) => entry.providerId === providerId && entry.model === model)?.successor ?? model
 }
 
-/** Says whether that is news. */
+/** Stores the successor of a model. Returns `false` if it was known already. */
 const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise<boolean> =>
 	changeJsonList(replacedModelsFile, async (stored, write) => {
 		const all = valid(stored)
 		const own = all.filter((entry) => entry.providerId === providerId)
 		if (own.some((entry) => entry.model === model && entry.successor === successor)) return false
-		// What has led to the model leads past it, and what is there again leads nowhere.
+		// Models that `model` had replaced now lead to its successor. An entry for the successor itself is removed, because
+		// that model works again.
 		const kept = own
 			.filter((entry) => entry.model !== model && entry.model !== successor)
 			.map((entry) => (entry.successor === model ? { ...entry, successor } : entry))
@@ -33,8 +34,8 @@ const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise
 	})
 
 /**
- * Nobody had chosen the model that is gone: from now on its successor serves, and people hear of it once. Never fails, as
- * the successor is at work already: what can't be stored now is found out again by the next order.
+ * Uses the successor from now on in place of a model that the user hadn't chosen, and tells the user once. Never fails,
+ * because the successor has already taken the order. If it can't be stored, the next order finds it again.
  */
 export async function replaceModel({ nodeId, ...change }: ReplacedModel & { nodeId?: string }): Promise<void> {
 	const isNews = await keepSuccessor(change).catch((error) => {

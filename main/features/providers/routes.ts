@@ -53,7 +53,10 @@ const validRoutes = (stored: unknown[]): TaskRoute[] =>
 const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<void> =>
 	changeJsonList(routesFile, (stored, write) => write(change(validRoutes(stored))))
 
-/** A route whose model is gone for good, or whose provider is switched off, is none. */
+/**
+ * The provider and the model that the user has set for each task. A route is left out if its model is gone for good or
+ * its provider is switched off.
+ */
 export async function listRoutes(): Promise<TaskRoute[]> {
 	const [nameOf, off] = await Promise.all([currentNames(), switchedOffIds()])
 	return validRoutes(await readJsonList(routesFile)).flatMap((route) => {
@@ -73,20 +76,20 @@ export const clearRoute = (task: AiTask): Promise<void> =>
 export interface Served {
 	providerId: string
 	modelId: string
-	/** By a route that people have set. */
+	/** The user has chosen this model, by a route or for this order. */
 	isChosen: boolean
 }
 
 /**
- * Who serves a task: as the user has set it, else a provider that is able to, with its vendor's usual model, else a
- * vendor that a plugin has brought.
+ * Finds the provider and the model for a task. The user's route goes first, then an able provider with its vendor's
+ * usual model, then a plugin's vendor.
  */
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const { providerId, modelId } = await findServer(task)
 	return { providerId, modelId }
 }
 
-/** The same, for those too who have chosen the provider alone. */
+/** As `resolveRoute`, but can also find the model of a given `provider`. */
 export async function findServer(task: AiTask, provider?: string): Promise<Served> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route && (!provider || provider === route.providerId))
@@ -94,7 +97,7 @@ export async function findServer(task: AiTask, provider?: string): Promise<Serve
 	return (task === 'image-to-image' && (await findRedrawer(provider))) || (await findUsualServer(task, provider))
 }
 
-/** Who makes pictures of words, if their vendor takes pictures too. */
+/** The provider and the model that make pictures from text, if that model or a stand-in also takes pictures. */
 async function findRedrawer(provider?: string): Promise<Served | undefined> {
 	const painter = await findServer('text-to-image', provider).catch(() => undefined)
 	if (!painter) return undefined
@@ -108,11 +111,14 @@ const pluginVendorNamed = async (provider: string): Promise<string | undefined> 
 
 async function pluginVendorInNeed(task: AiTask): Promise<string | undefined> {
 	const vendor = (await isTaskReady(task)) ? undefined : await pluginVendorFor(task)
-	// Where neither can be asked, people are told of what they have set up themselves.
+	// If neither the plugin's vendor nor the user's own provider can be asked, the error should name the user's own.
 	return vendor && (await pluginVendorLacksKey(vendor)) && (await isTaskServed(task)) ? undefined : vendor
 }
 
-/** The server may have been off, or empty, when it was switched on here. */
+/**
+ * The provider's first model with the capability. If none is known, asks its server again, which may have been off or
+ * empty when the provider was switched on.
+ */
 async function ownersModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const known = await ableModelOf(providerId, capability)
 	if (known) return known
@@ -128,18 +134,19 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) {
-		// Whoever is switched off could not do it either.
+		// No provider is switched on. Those with a key can't do the task either, or `switchedOffFor` would have found one.
 		const off = (await listProviders()).find(({ hasKey }) => hasKey)
 		throw new MissingVendorError(off ? reason('noModel', { task, provider: off.type }) : reason('noProvider'))
 	}
 	const { type, baseURL } = await addressOf(providerId)
 	if (!tasksOf(type).includes(task)) {
 		const why = reason('noModel', { task, provider: type })
-		// Of whom nobody has chosen, or knows, a plugin may still tell more.
+		// A `MissingVendorError` makes a job wait for plugins that are still loading, as one may bring an able vendor. A
+		// known vendor that the caller has chosen can't change, so the job fails at once.
 		throw provider && hasVendor(type) ? new Failure(why) : new MissingVendorError(why)
 	}
 	const usualModel = defaultModelFor({ type, baseURL }, capability)
-	// A service that only speaks a vendor's language has none of that vendor's models but those that it lists.
+	// A service that only uses a vendor's API may lack that vendor's usual model, so the provider's own list goes first.
 	const isOtherService = !ownRecordOf({ type, baseURL })
 	const firstListed = async () => {
 		if (isFilledByOwner(type)) return await ownersModelOf(providerId, capability)

@@ -6,7 +6,7 @@ import { clearRoute, listRoutes, resolveRoute, setRoute, taskRouteSchema } from 
 
 export const routesRouter = {
 	list: invokeProcedure(listRoutes),
-	/** Who serves the task at the moment; fails with what keeps everybody from it. */
+	/** The provider and the model that serve the task now. Fails with the reason if there are none. */
 	resolve: validatedProcedure(taskRouteSchema.shape.task, (task) => wrapped(() => resolveRoute(task))),
 	readiness: invokeProcedure(readReadiness),
 	set: validatedProcedure(taskRouteSchema, (route) => wrapped(() => notifyProvidersChanged(setRoute(route)))),

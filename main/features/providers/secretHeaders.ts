@@ -4,7 +4,7 @@ import { needsReprotect, type ProtectedSecret, protectSecret, unprotectSecret } 
 /** Extra request headers by name. Some hold keys, so all their values are kept as secrets. */
 export type SecretHeaders = Record<string, ProtectedSecret>
 
-/** Earlier releases stored the values as they are. */
+/** Reads stored headers. Earlier releases stored the values as plain text. */
 export function readSecretHeaders(stored: unknown): SecretHeaders | undefined {
 	if (typeof stored !== 'object' || stored === null) return undefined
 	return mapValues(stored as Record<string, ProtectedSecret | string>, (value) =>
@@ -22,7 +22,7 @@ export const headerNames = (headers: SecretHeaders): Record<string, string> => m
 export const protectHeaders = (given: Record<string, string>, stored: SecretHeaders = {}): SecretHeaders =>
 	mapValues(given, (value, name) => (value === '' && stored[name]) || protectSecret(value))
 
-/** Encrypts a secret that was stored in the open, if that is possible by now. */
+/** Encrypts a secret that was stored as plain text, if that is possible now. */
 export const reprotectSecret = (secret: ProtectedSecret): ProtectedSecret =>
 	needsReprotect(secret.encrypted) ? protectSecret(unprotectSecret(secret.blob, false)) : secret
 

@@ -52,7 +52,7 @@ async function readRecords(): Promise<ProviderRecord[]> {
 	const stored = await readJsonList(providersFile)
 	const haveIds = stored.every((entry) => (entry as ProviderRecord | null)?.id)
 	if (haveIds) return toRecords(stored)
-	// The ids that they are given now must be theirs at the next read too.
+	// Stores the ids that `toRecords` has just added, so that the next read finds the same ones.
 	return changeRecords(async (records, write) => {
 		await write(records)
 		return records
@@ -64,13 +64,13 @@ const findRecord = async (id: string): Promise<ProviderRecord | undefined> =>
 
 export const listProviders = async (): Promise<ProviderView[]> => (await readRecords()).map(toProviderView)
 
-/** As people know it. */
+/** The provider's name as the user knows it. An id that isn't stored is returned itself. */
 export const providerNameOf = async (id: string): Promise<string> => (await findRecord(id))?.name ?? id
 
-/** The vendor type; a vendor that a plugin has brought goes by that itself. */
+/** The provider's vendor type. A plugin's vendor isn't stored; its type is its id. */
 export const providerTypeOf = async (id: string): Promise<string> => (await findRecord(id))?.type ?? id
 
-/** In the place of the stored one, else at the end. No more than one provider is the default. */
+/** Replaces the record of the same id, or adds a new one. If it is the default, the other providers no longer are. */
 function placeRecord(records: ProviderRecord[], record: ProviderRecord): ProviderRecord[] {
 	const isStored = records.some(({ id }) => id === record.id)
 	const others = record.isDefault ? records.map((other) => ({ ...other, isDefault: false })) : records
@@ -108,7 +108,7 @@ function reportKey({ apiKey, type }: ProviderInput): void {
 	if (apiKey) void reportFunnelEvent({ family: 'provider_key_configured', name: 'save', variant: type })
 }
 
-/** Says whether anything has changed. A provider that was removed stays so. */
+/** Returns whether the models have changed. A provider that was removed meanwhile isn't stored again. */
 export const changeModels = (id: string, change: (models: ProviderModel[]) => ProviderModel[]): Promise<boolean> =>
 	changeRecords(async (records, write) => {
 		const stored = records.find((record) => record.id === id)
@@ -121,7 +121,7 @@ export const changeModels = (id: string, change: (models: ProviderModel[]) => Pr
 export const removeProvider = (id: string): Promise<void> =>
 	changeRecords((records, write) => write(records.filter((record) => record.id !== id)))
 
-/** Keeps what the vendor says of the key; nothing: it takes it. Never fails, as no order depends on it. */
+/** Stores why the vendor refuses the key; `undefined` if the key works. Never fails, so that no order fails with it. */
 export async function noteRefusal(providerId: string, refusal: string | undefined): Promise<void> {
 	const noted = (record: ProviderRecord) => (record.id === providerId ? { ...record, refusal } : record)
 	try {
@@ -133,7 +133,10 @@ export async function noteRefusal(providerId: string, refusal: string | undefine
 	}
 }
 
-/** Those of a web site where nobody is signed in. An order waits for who is about to be. */
+/**
+ * The providers of web sites that have no account signed in. One where a sign-in is under way is left out, because
+ * orders wait for that sign-in.
+ */
 async function withoutAccount(records: ProviderRecord[]): Promise<Set<ProviderRecord>> {
 	const ofSites = records.filter(({ type }) => getSessionProvider(type))
 	const isReady = await Promise.all(ofSites.map(async ({ id }) => isSigningInAt(id) || (await isSignedInAt(id))))
@@ -149,10 +152,13 @@ async function isDoneBySome(task: AiTask, canBeAsked: (record: ProviderRecord) =
 /** Is a provider set up for the task: enabled, and with its key or account? */
 export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !lacksKey(record))
 
-/** The same, and nothing that is known keeps it from answering. */
+/** As `isTaskServed`, but a provider with a known obstacle doesn't count, such as one whose key the vendor refuses. */
 export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
-/** The provider's name if it is switched off. A plugin's vendor is named by its type, and is off if a card of that type is. */
+/**
+ * The provider's name if it is switched off. For a plugin's vendor, which is passed by its type, a stored provider of
+ * that type counts.
+ */
 export async function nameIfOff(idOrType: string): Promise<string | undefined> {
 	const records = await readRecords()
 	const off = records.filter(({ enabled }) => !enabled)
@@ -160,31 +166,34 @@ export async function nameIfOff(idOrType: string): Promise<string | undefined> {
 	return off.find(({ id, type }) => (isStored ? id : type) === idOrType)?.name
 }
 
-/** Nothing new goes to them. What they are at work on goes on. */
+/** The ids of the providers that are switched off. They get no new orders, but finish those that they have taken. */
 export const switchedOffIds = async (): Promise<ReadonlySet<string>> =>
 	new Set((await readRecords()).flatMap(({ id, enabled }) => (enabled ? [] : [id])))
 
-/** Many services speak a vendor's language, but only write texts. Of a provider without a list nobody knows. */
+/**
+ * Whether the provider has a model for the task. Its vendor type can't tell, because many services use a vendor's API
+ * but only write texts. A provider without a model list counts as able.
+ */
 function hasModelFor({ type, apiHost, models }: ProviderRecord, task: AiTask): boolean {
 	const capability = CAPABILITY_BY_TASK[task]
 	const isListed = models.length === 0 || models.some((model) => canMake(model, capability))
 	return isListed || ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
 }
 
-/** The name of a provider that could do the task, where all who can are switched off. */
+/** The name of a switched-off provider that could do the task. `undefined` if an enabled provider can do it. */
 export async function switchedOffFor(task: AiTask): Promise<string | undefined> {
 	const records = await readRecords()
 	const able = records.filter((record) => tasksOf(record.type).includes(task) && hasModelFor(record, task))
 	return able.some(({ enabled }) => enabled) ? undefined : able.find((record) => !lacksKey(record))?.name
 }
 
-/** The vendor of a plugin that can do the task, if there is one that people have not switched off. */
+/** The type of a plugin's vendor that can do the task, unless the user has switched that vendor off. */
 export async function pluginVendorFor(task: AiTask): Promise<string | undefined> {
 	const off = (await readRecords()).flatMap(({ type, enabled }) => (enabled ? [] : [type]))
 	return await findPluginVendor(task, off)
 }
 
-/** Those that are on and whose vendor can do the task. When none can, all that are on: whoever is asked says so. */
+/** The enabled providers whose vendor can do the task. If there are none, all enabled ones, so the error names one. */
 async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	const records = (await readRecords()).filter(({ enabled }) => enabled)
 	const able = records.filter(({ type }) => tasksOf(type).includes(task))
@@ -192,8 +201,8 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 }
 
 /**
- * Whoever can be asked now goes first, most of all with a model for the task; who has a key before who needs none, then
- * the default.
+ * The best provider for the task. One that can be asked now goes first, above all if it also lists a model for the
+ * task. After that, a provider with a key goes before one that needs none, and the default one before the others.
  */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
 	const records = await recordsFor(task)
@@ -209,13 +218,13 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 
-/** The models of its list that are able to, in that order. */
+/** The ids of the provider's models that have the capability, in the order of its list. */
 export async function ableModelsOf(providerId: string, capability: ModelCapability): Promise<string[]> {
 	const models = (await findRecord(providerId))?.models ?? []
 	return models.filter((model) => canMake(model, capability)).map(({ modelId }) => modelId)
 }
 
-/** The first model that is able to, unless the usual one is too. */
+/** The first of the provider's models that has the capability. `usualModel` goes first if it is one of them. */
 export async function ableModelOf(
 	providerId: string,
 	capability: ModelCapability,
@@ -225,13 +234,13 @@ export async function ableModelOf(
 	return able.find((modelId) => modelId === usualModel) ?? able[0]
 }
 
-/** The most that a model is to write. 4096 counts as none: models that were pulled or added hold that by themselves. */
+/** The most tokens that the model may write. 4096 counts as no limit, because the settings give it to new models. */
 export async function outputLimitOf(providerId: string, modelId: string): Promise<number | undefined> {
 	const model = (await findRecord(providerId))?.models.find((model) => model.modelId === modelId)
 	return model?.maxOutputTokens === 4096 ? undefined : model?.maxOutputTokens
 }
 
-/** The first model that is able to; the first of all when none is. */
+/** The first of the provider's models that has the capability. If none has it, the one of `firstModelOf`. */
 export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const record = await findRecord(providerId)
 	return (await ableModelOf(providerId, capability)) ?? (record && firstModelOf(record))
@@ -245,13 +254,13 @@ async function recordToAsk(providerId: string): Promise<ProviderRecord> {
 	return record
 }
 
-/** Whom an order would go to. Fails when it can't go out for want of a key. */
+/** The vendor type and the address for this provider's orders. Throws if the provider was deleted or lacks its key. */
 export async function addressOf(providerId: string): Promise<Pick<ProviderContext, 'type' | 'baseURL'>> {
 	const { type, apiHost } = await recordToAsk(providerId)
 	return { type, baseURL: apiHost || undefined }
 }
 
-/** What the vendor's adapter needs to speak for this provider. The system may ask for the password of its keychain. */
+/** What the vendor's adapter needs to send this provider's requests. The system may ask for the keychain's password. */
 export async function resolveCredentials(providerId: string): Promise<ProviderContext> {
 	const record = await recordToAsk(providerId)
 	return withPluginSettings({
@@ -275,7 +284,7 @@ async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext
 	}
 }
 
-/** Encrypts what was stored in the open; answers for how many providers. */
+/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many providers had any. */
 export const reprotectProviderKeys = (): Promise<number> =>
 	changeRecords(async (records, write) => {
 		const open = new Set(records.filter(hasOpenSecrets))

@@ -16,9 +16,9 @@ export interface ProviderSessionRecord {
 	/** The account's id. */
 	providerId: string
 	status: ProviderSessionStatus
-	/** Protected: what a request sends along to be taken for the person's. */
+	/** The site's cookies, protected by `protectSecret`. Requests that carry them count as the user's own. */
 	cookieHeaderEnc?: string
-	/** Protected, a JSON object. Older releases wrote it. */
+	/** Further headers as a JSON object, protected too. Only older releases wrote them. */
 	extraHeadersEnc?: string
 	encrypted: boolean
 	userAgent?: string
@@ -26,7 +26,7 @@ export interface ProviderSessionRecord {
 	lastVerifiedAt?: number
 	label?: string
 	disabled?: true
-	/** Of each kind, when its free quota was used up. Older releases noted one time for all of them. */
+	/** When the free quota was used up, by kind of media. Older releases stored one time for all kinds. */
 	quotaExhaustedAt?: QuotaMarks | number
 }
 
@@ -38,7 +38,7 @@ const isRecord = (entry: unknown): entry is ProviderSessionRecord =>
 const readRecords = async (): Promise<ProviderSessionRecord[]> =>
 	(await readJsonList(providerSessionsFile)).filter(isRecord)
 
-/** Every window hears of a change, whoever makes it: jobs do too. */
+/** Changes the stored accounts and tells every window, because jobs change them too. */
 const changeRecords = <Result>(
 	change: (
 		records: ProviderSessionRecord[],
@@ -55,13 +55,13 @@ const changeRecords = <Result>(
 export const findProviderSession = async (accountId: string): Promise<ProviderSessionRecord | undefined> =>
 	(await readRecords()).find(({ providerId }) => providerId === accountId)
 
-/** By their numbers. */
+/** The provider's accounts, sorted by their numbers. */
 export const accountsOf = async (providerId: string): Promise<ProviderSessionRecord[]> =>
 	(await readRecords())
 		.filter((record) => isAccountOf(providerId, record.providerId))
 		.sort((a, b) => accountNumber(a.providerId) - accountNumber(b.providerId))
 
-/** Takes the place of the account's old record, at the end of the list. */
+/** Replaces the account's record. The new one goes to the end of the list. */
 export const putProviderSession = (
 	make: (old: ProviderSessionRecord | undefined) => ProviderSessionRecord,
 	accountId: string,
@@ -102,10 +102,10 @@ export function quotaMarksOf({ quotaExhaustedAt: marks = {} }: ProviderSessionRe
 	return typeof marks === 'number' ? { image: marks, video: marks, music: marks } : marks
 }
 
-/** What its free quota is used up for, each with the time at which it was. */
+/** The kinds of media for which the account has no free quota now, each with the time when that was noted. */
 export const parkedMedia = (record: ProviderSessionRecord, now: number): [SiteMedia, number][] =>
 	(Object.entries(quotaMarksOf(record)) as [SiteMedia, number][]).filter(
-		// A time that still lies ahead was noted by a clock that has been set right since.
+		// A time in the future was noted while the computer's clock was wrong, so it doesn't count.
 		([, exhaustedAt]) => exhaustedAt <= now && now < quotaParkedUntil(exhaustedAt),
 	)
 
@@ -142,7 +142,7 @@ export function sessionExtraHeaders({
 	}
 }
 
-/** Encrypts what was stored in the open; answers for how many accounts. */
+/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many accounts had any. */
 export const reprotectProviderSessions = (): Promise<number> =>
 	changeRecords(async (records, write) => {
 		const open = records.filter(

@@ -2,11 +2,11 @@ import { Failure, reason, type SiteMedia, type Why } from '#shared'
 import { reportToErrorHook } from '../../../core/errorHook'
 import { accountsOf, type ProviderSessionRecord, parkedMedia, patchProviderSession, quotaMarksOf } from './accountStore'
 
-/** The job engine has people asked to sign in. */
+/** The user has to sign in before the provider can be used. The job engine asks the user to do that. */
 export class MissingProviderAccountError extends Failure {
 	override readonly name = 'MissingProviderAccountError'
 
-	/** `providerId` may also be an account's id: people are to sign in to that one then. */
+	/** `providerId` may also be the id of an account, which the user is then asked to sign in to. */
 	constructor(
 		readonly providerId: string,
 		why: Why = reason('noAccount', { provider: providerId }),
@@ -16,7 +16,7 @@ export class MissingProviderAccountError extends Failure {
 	}
 }
 
-/** Signed in, switched on, and not out of quota for what is wanted; by their numbers. */
+/** The accounts that are signed in, switched on and have quota left for `wanted`, sorted by their numbers. */
 export const usableAccounts = async (
 	providerId: string,
 	wanted: SiteMedia,
@@ -27,11 +27,11 @@ export const usableAccounts = async (
 		return record.cookieHeaderEnc && !record.disabled && !isParked
 	})
 
-/** Somebody is signed in at its site, though perhaps without quota for today. */
+/** Whether the provider has an account that is signed in and switched on, even if its quota for today is used up. */
 export const isSignedInAt = async (providerId: string): Promise<boolean> =>
 	(await accountsOf(providerId)).some(({ cookieHeaderEnc, disabled }) => cookieHeaderEnc && !disabled)
 
-/** Why none can be used; `parked` words that their quota is used up. */
+/** The error for a provider without a usable account. `parked` is the reason to give if only quota is missing. */
 export async function unusableAccountError(providerId: string, parked: Why): Promise<Error> {
 	const accounts = await accountsOf(providerId)
 	if (accounts.length === 0) return new MissingProviderAccountError(providerId)
@@ -40,7 +40,7 @@ export async function unusableAccountError(providerId: string, parked: Why): Pro
 	return new Failure(signedIn.some(({ disabled }) => !disabled) ? parked : reason('accountsDisabled'))
 }
 
-/** What a job learns of its account. A full disk doesn't take it, and must not lose what the site has made. */
+/** Stores what a job has learnt about its account. Never fails, so that a full disk doesn't lose a finished result. */
 async function note(accountId: string, learnt: Parameters<typeof patchProviderSession>[1]): Promise<void> {
 	try {
 		await patchProviderSession(accountId, learnt)
@@ -52,10 +52,10 @@ async function note(accountId: string, learnt: Parameters<typeof patchProviderSe
 export const markAccountVerified = (accountId: string, now = Date.now()) =>
 	note(accountId, { status: 'logged_in', lastVerifiedAt: now })
 
-/** Its site takes no order, or shows none, for a reason that only people can see. */
+/** Notes that the site doesn't take or show the account's orders. The user has to look at the site to see why. */
 export const markAccountUnchecked = (accountId: string) => note(accountId, { status: 'unchecked' })
 
-/** For that it is passed over until the site gives new quota. */
+/** Notes that the quota for `media` is used up. Such orders skip the account until the site gives new quota. */
 export const markQuotaExhausted = (accountId: string, media: SiteMedia, now = Date.now()) =>
 	note(accountId, (record) => ({ quotaExhaustedAt: { ...quotaMarksOf(record), [media]: now } }))
 

@@ -32,13 +32,13 @@ import { setSignIn, signIns } from './signIns'
 
 const SIGN_IN_WINDOW = { width: 1120, height: 840 }
 
-/** Providers that people sign in to carry this in the place of a key. */
+/** Stored in place of a key for providers that work through an account. */
 const KEY_OF_ACCOUNTS = 'cookie-session'
 
-/** Where one signs in to the provider. Whoever wants to know that wants to use it. */
+/** The provider's sign-in page. Also sets up a missing provider, because a user who signs in wants to use it. */
 async function prepareLogin(providerId: string): Promise<SessionLoginSpec> {
 	const stored = (await listProviders()).find(({ id }) => id === providerId)
-	// Nobody may have stored it yet, or it was removed since a node has named it.
+	// A provider that isn't stored yet, or was removed while a node still names it, has its vendor type as id.
 	const type = stored?.type ?? providerId
 	const spec = getSessionProvider(type)?.login(stored?.apiHost)
 	if (!spec) throw new Failure(reason('noLogin', { provider: providerId }))
@@ -51,8 +51,8 @@ async function prepareLogin(providerId: string): Promise<SessionLoginSpec> {
 }
 
 /**
- * Shows the site in a window of the account's own browser, and takes over who is signed in there when it is closed.
- * An account's id opens that account, a provider's its first one.
+ * Shows the site in a window of the account's own browser. When the user closes it, the sign-in is stored. `id` is an
+ * account's id, or a provider's id for its first account.
  */
 export async function openProviderLogin(id: string, { addAccount = false } = {}): Promise<ProviderSessionView> {
 	const spec = await prepareLogin(providerIdOfAccount(id))
@@ -71,7 +71,7 @@ function setState(accountId: string, state: SignInState): void {
 	if (open) setSignIn(accountId, { ...open, state })
 }
 
-/** When the app closes: whoever has signed in by then stays so. */
+/** Closes the sign-in windows when the app ends, and waits until the sign-ins made so far are stored. */
 export async function endSignIns(): Promise<void> {
 	const open = [...signIns.values()].filter(({ state }) => state !== 'waiting')
 	desktop().profiles.closeSignInWindows()
@@ -98,7 +98,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 	const record = (old?: ProviderSessionRecord): ProviderSessionRecord =>
 		definedOnly({
 			providerId: accountId,
-			// Many only have a look.
+			// Sites set cookies even if the user only looks at them. So the account is `unused` until an order succeeds.
 			status: old?.status === 'logged_in' ? old.status : 'unused',
 			cookieHeaderEnc,
 			encrypted,
@@ -113,7 +113,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 	return await viewOf(accountId)
 }
 
-/** How the account stands, as far as that is known. */
+/** The account's state as it is stored. The site isn't asked. */
 export async function viewOf(accountId: string): Promise<ProviderSessionView> {
 	const record = await findProviderSession(accountId)
 	if (!record) throw new Failure(reason('accountGone', { account: accountId }))
@@ -136,7 +136,7 @@ export async function clearProviderQuota(accountId: string): Promise<ProviderSes
 	return await viewOf(accountId)
 }
 
-/** With all that the site has stored of it. */
+/** Removes the account, and all that the site has stored in its browser. */
 export async function removeProviderAccount(accountId: string): Promise<void> {
 	await providerProfile(accountId).clear()
 	await deleteProviderSession(accountId)

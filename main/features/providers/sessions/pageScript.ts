@@ -1,56 +1,59 @@
 /** What every function that runs in a site's page can use. */
 export interface PageTools {
-	/** As the sites expect it: they listen to pointers, not to `click()`. */
+	/** Sends the events of a real click, because the sites listen to pointer events and ignore `element.click()`. */
 	click(element: Element): void
-	/** In one line. */
+	/** The text in one line, without spaces around it. */
 	norm(text: string | null | undefined): string
-	/** What people can read there, in one line. */
+	/** The element's visible text, in one line. */
 	seen(element: HTMLElement | null | undefined): string
-	/** What people can read on the page, but for its ways elsewhere: those name other chats. */
+	/** The page's visible text, in one line. Links and side bars are left out, because they name other chats. */
 	saidHere(): string
 	sleep(ms: number): Promise<void>
 	/** What a field or an editor holds. */
 	writtenIn(editor: HTMLElement | null | undefined): string
-	/** The innermost element that holds these words, the last one of several. What is being written doesn't count. */
+	/** The innermost element that contains the text; the last one if there are several. Text in editors doesn't count. */
 	holderOf(words: string): Element | undefined
-	/** Has the browser load every picture, also those that nobody scrolls to. */
+	/** Makes the browser load every picture, also those that are out of view. */
 	revealPictures(): void
 	/** All pictures of the page, in its order. */
 	pictures(): HTMLImageElement[]
-	/** Wherever something can be written. */
+	/** All text fields and editors of the page. */
 	editors(): HTMLElement[]
-	/** What the players that the selector finds play, in the page's order. */
+	/** The addresses of what the players play, in the page's order. `selector` finds the players. */
 	mediaOf(selector: string): string[]
-	/** Is it the value with a few words more, such as "1:1 方形"? "16:9" is no "16", and "1K" no "1". */
+	/** Is the text the value plus a short addition? "1:1 方形" is that for "1:1", but "16:9" isn't for "16". */
 	isDecorated(text: string, value: string): boolean
-	/** Picks a value from what a control opens. */
+	/** Opens a control, such as a menu, and picks a value there. */
 	choose(value: string, choice: Choice): Promise<Chosen>
 }
 
-/** Each is looked for anew again and again: sites draw them afresh. */
+/** How to find a control and a value in it. These are functions, because sites keep replacing their elements. */
 export interface Choice {
-	/** Pressing it opens what can be chosen. */
+	/** The element that opens the values when it is clicked. */
 	control(): Element | undefined
-	/** What stands for the value there. */
+	/** The element to click for the wanted value, once the control is open. */
 	option(): Element | undefined
-	/** The values that the control shows, each as a whole: "2.0 Fast" is another one than "2.0". */
+	/** The values that the control shows as chosen, each as a whole. "2.0 Fast" is another value than "2.0". */
 	shows(): readonly string[]
 }
 
-/** The value is `set` now, or was `there` before. Else there is no such control, no such option, or pressing that has changed nothing. */
+/**
+ * `set`: the value was chosen now. `there`: it was chosen before. `missing`: there is no such control. `absent`: the
+ * control has no such value. `unchanged`: the click had no effect.
+ */
 export type Chosen = 'set' | 'there' | 'missing' | 'absent' | 'unchanged'
 
-/** Makes what the functions for one site share. */
+/** Adds the helpers for one site to those for all sites. */
 export type SiteTools<Tools> = (base: PageTools) => Tools
 
 /**
- * Runs in a site's page. Only its text goes there: it can use its arguments and the site's tools, and nothing that stands
- * around it here.
+ * A function that runs in a site's page. Only its source text is sent there, so it can use its arguments and the site's
+ * tools, but no imports or variables from outside.
  */
 export type PageFunction<Tools, Args extends unknown[], Result> = (tools: Tools, ...args: Args) => Result
 
 const baseTools = (): PageTools => {
-	// Sites break lines as they like.
+	// Removes all white space, because sites wrap lines in their own way.
 	const squeeze = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, '')
 	const norm = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim()
 	// biome-ignore lint/performance/useDomNodeTextContent: hidden parts say nothing, and breaks part words
@@ -123,7 +126,7 @@ const baseTools = (): PageTools => {
 					const found = option()
 					if (!found) continue
 					click(found)
-					// Some lists close by themselves soon, and nothing else shows what was chosen there.
+					// Checks for a moment, because some lists show the choice only until they close, which they soon do.
 					let isSet = false
 					for (let glance = 0; glance < 7; glance++) {
 						await sleep(100)
@@ -137,7 +140,7 @@ const baseTools = (): PageTools => {
 	}
 }
 
-/** As JSON: no quote or line break in it can end the script. */
+/** Writes the value as JSON, so that no quote or line break in it can end the script. */
 const quoteForPage = (value: unknown): string => JSON.stringify(value) ?? 'undefined'
 
 export const scriptOf = <Tools, Args extends unknown[]>(

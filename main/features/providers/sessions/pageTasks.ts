@@ -14,7 +14,7 @@ const ANSWER_TIMEOUT_MS = 60_000
 export interface SitePage<Tools> extends Pick<WebPage, 'url' | 'type' | 'setFiles'> {
 	accountId: string
 	run<Args extends unknown[], Result>(run: PageFunction<Tools, Args, Result>, ...args: Args): Promise<Awaited<Result>>
-	/** Asks once a second whether it has come to that; false when the time is up. */
+	/** Calls `is` in the page once a second until its answer is truthy. Returns `false` if the time is up before that. */
 	until<Args extends unknown[]>(
 		timeoutMs: number,
 		is: PageFunction<Tools, Args, unknown>,
@@ -28,32 +28,32 @@ interface PageTask<Tools, Result> extends Pick<AdapterCallOptions, 'signal' | 'h
 	accountId: string
 	url: string
 	tools: SiteTools<Tools>
-	/** Loads the page though it is shown already: what an earlier order has left there must not go along. */
+	/** Loads the page even if it is shown already. Otherwise what an earlier order has left there would be sent along. */
 	isFresh?: boolean
-	/** When its turn has come, before the page is loaded. */
+	/** Called when the task's turn has come, before the page is loaded. */
 	prepare?(): Promise<void>
 	work(page: SitePage<Tools>): Promise<Result>
 }
 
-/** The site can't be reached, with whatever account. */
+/** The site can't be reached. Another account wouldn't help. */
 export class SiteUnreachableError extends PassingError {}
 
-/** When each account's page was loaded: one that stands there for long may have lost touch with its site. */
+/** When each account's page was loaded. An old page is loaded again, because it may have lost touch with its site. */
 const loadedAt = new Map<string, number>()
 const STALE_MS = 120_000
 
-/** The accounts whose pages are at work, each with the end of that. */
+/** The accounts whose hidden page is in use, each with a promise that resolves when that ends. */
 const atWork = new Map<string, Promise<unknown>>()
 
-/** Resolves once the account's page is free; nothing when it is. */
+/** Resolves once the account's page is free. `undefined` if it is free already. */
 export const pageIsFree = (accountId: string): Promise<unknown> | undefined => atWork.get(accountId)
 
-/** Works in the hidden page of an account when its turn comes. Tasks of different accounts run side by side. */
+/** Runs a task in the account's hidden page. Tasks of one account wait for each other, those of others don't. */
 export async function runPageTask<Tools, Result>(task: PageTask<Tools, Result>): Promise<Result> {
 	try {
 		return await runInTurn(task)
 	} catch (error) {
-		// That the app is closing is no failure: what can go on does so after the next start.
+		// Never resolves while the app is closing. So the job isn't stored as failed, and can go on after the next start.
 		if (desktop().profiles.hasEnded) return await new Promise(() => {})
 		throw error
 	}
@@ -62,7 +62,7 @@ export async function runPageTask<Tools, Result>(task: PageTask<Tools, Result>):
 async function runInTurn<Tools, Result>(task: PageTask<Tools, Result>): Promise<Result> {
 	const { accountId, url, isFresh } = task
 	const page = await pastSignIn(accountId, hiddenPageOf(accountId, task.signal), task)
-	// Somebody signs the account out, say.
+	// The page is closed when the user signs the account out, for example.
 	const gone = new AbortController()
 	void page.closed.then(() => gone.abort(new Failure(reason('sitePageClosed'))))
 	const signal = AbortSignal.any([gone.signal, ...(task.signal ? [task.signal] : [])])
@@ -95,7 +95,7 @@ const throwUnreachable = (url: string) => (error: Error) => {
 	throw new SiteUnreachableError(withDetail(reason('siteUnreachable', { host: new URL(url).host }), error.message))
 }
 
-/** Whoever is cancelled while others work there waits no longer. */
+/** Waits for the account's hidden page. Rejects at once if the task is cancelled while other tasks use the page. */
 function hiddenPageOf(accountId: string, signal?: AbortSignal): Promise<WebPage> {
 	signal?.throwIfAborted()
 	const coming = providerProfile(accountId).hidden()
@@ -116,10 +116,10 @@ function toSitePage<Tools>(page: WebPage, { accountId, tools, signal }: PageTask
 		},
 		run,
 		until: async (timeoutMs, is, ...args) => {
-			// A computer that sleeps between two looks loses no time; a page that hangs does.
+			// A pause counts as one second, even if the computer slept meanwhile. The page's own delays count in full.
 			for (let spentMs = 0; ; spentMs += 1_000) {
 				const since = performance.now()
-				// A page that is just changing has no answer yet.
+				// Errors are ignored, because a page that is just loading another address can't answer.
 				if (await run(is, ...args).catch(() => signal?.throwIfAborted())) return true
 				spentMs += performance.now() - since
 				if (spentMs >= timeoutMs) return false

@@ -10,7 +10,7 @@ interface Cookie {
 	domain: string
 }
 
-/** What the account's requests send to these domains, and the name of its browser. */
+/** The cookies that the account's requests send to these domains, and the user agent of its browser. */
 export async function captureProviderCookies(
 	accountId: string,
 	domains: string[],

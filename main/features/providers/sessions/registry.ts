@@ -11,14 +11,14 @@ import { definedOnly } from '#shared'
 export interface SessionLoginSpec {
 	/** Where people sign in. */
 	loginUrl: string
-	/** The cookies of these domains, and of those below them, tell the site who somebody is. */
+	/** The cookies of these domains and their subdomains identify the user to the site. */
 	cookieDomains: string[]
 }
 
 /** A vendor type that works through an account at the service's web site. */
 export interface SessionProvider {
 	type: string
-	/** The provider's own address replaces all that the site has. */
+	/** The site's sign-in page. If the provider has an address of its own, that replaces all of the site's addresses. */
 	login(apiHost?: string): SessionLoginSpec
 	imageBackend?: AdapterFactory<ImageAdapter>
 	videoBackend?: AdapterFactory<AsyncMediaAdapter<VideoRequest>>
@@ -27,7 +27,7 @@ export interface SessionProvider {
 
 const registered = new Map<string, SessionProvider>()
 
-/** From now on its backends are asked like any vendor's adapters. */
+/** Registers the provider. From now on its backends are used like any vendor's adapters. */
 export function registerSessionProvider(provider: SessionProvider): void {
 	const { type, imageBackend: image, videoBackend: video, musicBackend: music } = provider
 	registered.set(type, provider)

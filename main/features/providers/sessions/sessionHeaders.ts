@@ -2,7 +2,7 @@ import type { ProviderContext } from '#ai'
 import { unlockSecrets } from '../../../core/secrets'
 import { findProviderSession, sessionCookieHeader, sessionExtraHeaders } from './accountStore'
 
-/** Requests to a service that works through a web account look like those of its first one. The provider's own headers win. */
+/** Adds the cookies and the user agent of the provider's first web account, if any. The provider's own headers win. */
 export async function withSessionHeaders(context: ProviderContext): Promise<ProviderContext> {
 	const record = await findProviderSession(context.providerId)
 	if (record?.encrypted) await unlockSecrets()

@@ -21,12 +21,12 @@ const done = async (change: Promise<void>): Promise<{ ok: true }> => {
 
 export const sessionsRouter = {
 	overview: invokeProcedure(providerSessionsOverview),
-	/** Answers when the person has closed the window. An account's id opens that account. */
+	/** Answers when the user has closed the sign-in window. `providerId` may also be the id of one account. */
 	open: validatedProcedure(
 		z.object({ providerId: id, addAccount: z.boolean().optional() }),
 		({ providerId, addAccount }) => openProviderLogin(providerId, { addAccount }),
 	),
-	/** Without an account's id it is the provider's first one. */
+	/** Reads how an account is stored. Without `accountId`, that is the provider's first one. */
 	check: validatedProcedure(z.object({ providerId: id, accountId: id.optional() }), ({ providerId, accountId }) =>
 		viewOf(accountId ?? providerId),
 	),

@@ -19,7 +19,7 @@ export const signIns: ReadonlyMap<string, SignIn> = byAccount
 export const isSigningInAt = (providerId: string): boolean =>
 	[...byAccount.keys()].some((accountId) => isAccountOf(providerId, accountId))
 
-/** Pages hear of it, and whoever waits for the account. Without a sign-in its entry goes. */
+/** Stores or removes the state of an account's sign-in. Tells all windows, and the tasks that wait for the account. */
 export function setSignIn(accountId: string, signIn?: SignIn): void {
 	if (signIn) byAccount.set(accountId, signIn)
 	else byAccount.delete(accountId)
@@ -29,7 +29,7 @@ export function setSignIn(accountId: string, signIn?: SignIn): void {
 
 type Waiting = Pick<AdapterCallOptions, 'signal' | 'hold'>
 
-/** What `coming` comes to. While an open sign-in window of the account holds it up, people are told to close that. */
+/** Returns what `coming` resolves to. While the account's sign-in window is open, `hold` asks the user to close it. */
 export async function pastSignIn<Result>(
 	accountId: string,
 	coming: Promise<Result>,
@@ -52,7 +52,7 @@ export async function pastSignIn<Result>(
 	}
 }
 
-/** Waits for whoever is signing in at the provider, and gives the account; nothing when nobody is. */
+/** Waits until the provider's current sign-in has ended, and returns its account's id. `undefined` if there is none. */
 export async function nextSignedIn(providerId: string, options: Waiting): Promise<string | undefined> {
 	const [accountId, signIn] = [...byAccount].find(([accountId]) => isAccountOf(providerId, accountId)) ?? []
 	if (!accountId || !signIn) return undefined

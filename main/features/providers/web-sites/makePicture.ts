@@ -6,10 +6,10 @@ import { beginningOf, type ComposerTools, lastWords, type Order, sendOrder } fro
 
 interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
 	site: 'Doubao' | 'Yuanbao'
-	/** How many pictures go along. */
+	/** The number of reference pictures that are sent along. */
 	references: number
 	usualHosts: readonly string[]
-	/** Fails when the site has said meanwhile that it makes none. */
+	/** Throws if the site has said since the order that it makes no picture. */
 	checkRefusal?(): Promise<void>
 }
 

@@ -19,7 +19,7 @@ export const startsWith = (bytes: Uint8Array, text: string, at = 0): boolean =>
 
 const isMp4 = (bytes: Uint8Array): boolean => bytes.length > 12 && startsWith(bytes, 'ftyp', 4)
 
-/** A frame of layer III. */
+/** Do the bytes begin with a frame of an MP3 file? */
 const isMpegFrame = ([first, second = 0]: Uint8Array): boolean => first === 0xff && (second & 6) === 2
 
 export function sniffImageType(bytes: Uint8Array): string | undefined {
@@ -28,7 +28,7 @@ export function sniffImageType(bytes: Uint8Array): string | undefined {
 	return startsWith(bytes, 'RIFF') && startsWith(bytes, 'WEBP', 8) ? 'image/webp' : undefined
 }
 
-/** What a site can give, each with its name in messages and how it is told. */
+/** The kinds of media that sites make, each with its name for messages and a function that finds the type of a file. */
 const KINDS: Record<SiteMedia, { called: string; sniff(bytes: Uint8Array): string | undefined }> = {
 	image: { called: 'a PNG/JPEG/WebP', sniff: sniffImageType },
 	video: { called: 'a video', sniff: (bytes: Uint8Array) => (isMp4(bytes) ? 'video/mp4' : undefined) },
@@ -41,26 +41,26 @@ const KINDS: Record<SiteMedia, { called: string; sniff(bytes: Uint8Array): strin
 	},
 }
 
-/** What a site has made, and where it is. */
+/** A picture, film or song that a site has made, and its address. */
 export interface Result {
 	accountId: string
 	site: SiteName
 	kind: SiteMedia
 	url: string
-	/** The page that shows it. */
+	/** The address of the page that shows the result. */
 	referrer: string
 }
 
 const FIRST_DELAY_MS = 2_000
 const LONGEST_DELAY_MS = 15_000
-/** What was made has cost quota: only a long outage ends its download. */
+/** How long a download is tried again after network errors. That is long, because the result has cost quota. */
 const PATIENCE_MS = 5 * 60_000
-/** For what the site refuses: the file may be there a moment later. */
+/** How long a download is tried again after other errors, because the file may be there a moment later. */
 const REFUSED_PATIENCE_MS = 20_000
 
 const LONGEST_SILENCE_MS = 30_000
 
-/** Loads a result as the account's browser would. Leave the account's page first: others wait for it. */
+/** Downloads a result with the account's cookies. Call it outside `runPageTask`, so that other tasks get the page. */
 export async function downloadResult(result: Result, options: AdapterCallOptions = {}): Promise<MediaBytes> {
 	const { signal } = options
 	let delayMs = FIRST_DELAY_MS

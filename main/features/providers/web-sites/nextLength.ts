@@ -1,3 +1,3 @@
-/** Sites make films of some lengths only: the next longer one holds all that was asked for. Nothing when none does. */
+/** The shortest length on offer that isn't below `seconds`. `undefined` if all are. Sites only make certain lengths. */
 export const nextLength = (seconds: number, offered: readonly number[]): number | undefined =>
 	offered.find((length) => length >= seconds)

@@ -1,4 +1,4 @@
-/** What a site says, by what it means. */
+/** Phrases that a site uses, grouped by what they mean. */
 export type PhraseGroups = Record<string, readonly string[]>
 
 export type PhraseCounts<Groups extends PhraseGroups> = { [Group in keyof Groups]: number }
@@ -6,7 +6,10 @@ export type PhraseCounts<Groups extends PhraseGroups> = { [Group in keyof Groups
 const countIn = (text: string, phrases: readonly string[]): number =>
 	phrases.reduce((sum, phrase) => sum + text.split(phrase).length - 1, 0)
 
-/** How often the page may hold the phrases without the site having said them: it did before, or the order does. */
+/**
+ * How often the page contains the phrases before the site answers, in earlier messages and in the order itself. A
+ * higher count means that the site has said one.
+ */
 export const innocentCounts = <Groups extends PhraseGroups>(
 	groups: Groups,
 	before: PhraseCounts<Groups>,

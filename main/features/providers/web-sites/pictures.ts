@@ -3,17 +3,17 @@ import type { SitePage } from '../sessions/pageTasks'
 
 export interface Picture {
 	url: string
-	/** Of the file, in pixels. */
+	/** The width of the file in pixels, however large the page shows it. */
 	width: number
 }
 
-/** What a page showed before it could show a result. */
+/** The pictures that a page showed before it could show a result. */
 interface EarlierPictures {
-	/** The beginning of what the person sent: results stand below it. */
+	/** The beginning of the order's text. Results appear below that text. */
 	words: string
 	/** The addresses without their queries, which sites renew. */
 	addresses: ReadonlySet<string>
-	/** So many stand below the words because they were sent with them. */
+	/** The number of pictures below the text that were sent along with it, so they are no results. */
 	sentAlong: number
 }
 
@@ -22,7 +22,7 @@ const MIN_WIDTH = 256
 /** A picture of this width is no preview any more. */
 const FULL_WIDTH = 512
 
-/** For a result, one a second. The time itself says nothing: the computer may sleep meanwhile. */
+/** The most checks of a page for a result, one a second. Time isn't measured, because the computer may sleep. */
 export const MOST_LOOKS = 300
 
 const readPictures = ({ pictures, holderOf }: PageTools, words: string) => {
@@ -34,14 +34,14 @@ const readPictures = ({ pictures, holderOf }: PageTools, words: string) => {
 	}))
 }
 
-/** Without what sites renew: signatures and sizes. */
+/** The address without its query, because sites change the signatures and sizes there. */
 export const bareAddress = (url: string): string => url.split(/[?#]/, 1)[0]!
 
 export async function addressesOf(page: SitePage<PageTools>): Promise<Set<string>> {
 	return new Set((await page.run(readPictures, '')).map(({ url }) => bareAddress(url)))
 }
 
-/** Call it right after the order was sent: the person's own pictures appear together with the words. */
+/** Finds the user's own pictures, which the page shows with the order's text. Call it right after sending the order. */
 export async function learnSentPictures(
 	page: SitePage<PageTools>,
 	{ words, before, count }: { words: string; before: ReadonlySet<string>; count: number },
@@ -60,7 +60,7 @@ export async function learnSentPictures(
 	}
 }
 
-/** What the site has made since, widest first. Those from the site's usual hosts go first, if there are any. */
+/** The pictures that the site has made since, widest first. If any come from the site's usual hosts, only those. */
 export async function findResults(
 	page: SitePage<PageTools>,
 	{ words, addresses, sentAlong }: EarlierPictures,
@@ -72,13 +72,13 @@ export async function findResults(
 	return preferUsual(results, usualHosts).sort((a, b) => b.width - a.width)
 }
 
-/** Those from the site's usual hosts, if there are any. */
+/** Keeps only what comes from the site's usual hosts, or everything if there is no such address. */
 function preferUsual<Found extends { url: string }>(found: Found[], usualHosts: readonly string[]): Found[] {
 	const usual = found.filter(({ url }) => usualHosts.some((host) => url.includes(host)))
 	return usual.length > 0 ? usual : found
 }
 
-/** In the order of the page, wherever they stand. */
+/** The addresses of all new results on the page, in its order. */
 export async function newPictures(
 	page: SitePage<PageTools>,
 	before: ReadonlySet<string>,
@@ -91,7 +91,7 @@ export async function newPictures(
 const isResult = ({ url, width }: Picture, before: ReadonlySet<string>): boolean =>
 	url.startsWith('http') && width >= MIN_WIDTH && !before.has(bareAddress(url))
 
-/** Waits for the whole picture: sites show a small one first, and the large one when it is loaded or opened. */
+/** Waits for the picture in full size, because sites show a small one first. Clicks the picture if it stays small. */
 export async function findFullPicture(
 	page: SitePage<PageTools>,
 	earlier: EarlierPictures,

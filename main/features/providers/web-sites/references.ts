@@ -4,7 +4,7 @@ import { Failure, type Why } from '#shared'
 import { withTempDir } from '../../../core/withTempDir'
 import { sniffImageType } from './media'
 
-/** Sites look at the ending, not into the file. */
+/** The file name extensions by media type. Sites check the extension, not the content. */
 const ENDINGS = new Map([
 	['image/png', 'png'],
 	['image/jpeg', 'jpg'],
@@ -14,14 +14,17 @@ const ENDINGS = new Map([
 ])
 
 interface Naming {
-	/** Without its ending. */
+	/** The file's name without its extension. */
 	name(index: number): string
 	sniff?(bytes: Uint8Array): string | undefined
-	/** For a picture of another type. */
+	/** The reason to give for a picture of a type that the site doesn't take. */
 	refusal: Why
 }
 
-/** Puts pictures where a browser can pick them, until the order is through: it reads them when the site asks for them. */
+/**
+ * Writes the pictures to temporary files. They stay until `order` has ended, because the browser reads them only when
+ * the site asks for them.
+ */
 export async function withReferenceFiles<Result>(
 	images: readonly Uint8Array[],
 	{ name, sniff = sniffImageType, refusal }: Naming,
@@ -35,7 +38,7 @@ export async function withReferenceFiles<Result>(
 	})
 	return await withTempDir('vellora-references-', async (folder) => {
 		const write = async ({ bytes, file }: (typeof files)[number], index: number) => {
-			// A folder each: some sites get several of one name.
+			// Each file has its own folder, because some sites get several files of the same name.
 			const own = join(folder, String(index))
 			await mkdir(own)
 			await writeFile(join(own, file), bytes)

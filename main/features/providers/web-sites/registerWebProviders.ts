@@ -15,7 +15,7 @@ const BACKENDS: Record<SiteType, Omit<SessionProvider, 'type' | 'login'>> = {
 	},
 	'yuanbao-web': { imageBackend: createYuanbaoImageBackend },
 	'qwen-web': { imageBackend: createQwenImageBackend, videoBackend: createQwenVideoBackend },
-	// People can sign in there, but it makes nothing.
+	// The user can sign in to this site, but the app makes nothing with it.
 	'chatgpt-web': {},
 }
 

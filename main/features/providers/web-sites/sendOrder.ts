@@ -2,13 +2,13 @@ import type { PageTools } from '../sessions/pageScript'
 import type { SitePage } from '../sessions/pageTasks'
 import type { Sending } from './siteOrder'
 
-/** What a site's tools must tell, to write an order and to see it taken. */
+/** What each site's tools must offer, so that an order can be written and the site's reaction seen. */
 export interface ComposerTools extends PageTools {
 	/** Where orders are written. */
 	composer(): HTMLElement | null | undefined
-	/** Changes when the site lists something new. */
+	/** Identifies the newest chat or result that the site lists, so it changes when one is added. */
 	newestEntry(): string | undefined
-	/** The end of what the site says, in one line. */
+	/** The end of the page's text, in one line. */
 	lastWords(): string
 }
 
@@ -17,17 +17,17 @@ type ComposerPage = SitePage<ComposerTools>
 export const lastWords = (page: ComposerPage): Promise<string> =>
 	page.run(({ lastWords }) => lastWords()).catch(() => '')
 
-/** Fails with what the site said last. */
+/** Throws an error with the end of the page's text. */
 export async function fail(page: ComposerPage, what: string): Promise<never> {
 	throw new Error(`${what} (last page text: ${await lastWords(page)})`)
 }
 
-/** `name` is the site's in messages. */
+/** Waits until the site's editor is there. `name` is the site's name in messages. */
 export async function untilComposer(page: ComposerPage, name: string): Promise<void> {
 	if (!(await page.until(30_000, ({ composer }) => composer()))) await fail(page, `${name} composer never rendered`)
 }
 
-/** Letters and digits: editors turn some signs into others, and a mark at the beginning into a list. */
+/** The letters and digits of a text. Editors may change the other characters, such as a "-" that begins a list. */
 const essence = (text: string): string => text.replace(/[^\p{L}\p{N}]/gu, '')
 
 export async function writePrompt(page: ComposerPage, name: string, text: string): Promise<void> {
@@ -39,7 +39,7 @@ export async function writePrompt(page: ComposerPage, name: string, text: string
 		throw new Error(`${name} composer rejected the text`)
 }
 
-/** What changes on a page that has taken an order. */
+/** Reads what changes on a page when the site takes an order. */
 const readTraces = ({ composer, holderOf, newestEntry, seen, writtenIn }: ComposerTools, words: string) => ({
 	isEmpty: !writtenIn(composer()).trim(),
 	isQuoted: holderOf(words) !== undefined,
@@ -53,7 +53,7 @@ type Traces = ReturnType<typeof readTraces>
 const haveChanged = (now: Traces, before: Traces): boolean =>
 	Object.entries(now).some(([name, value]) => {
 		const earlier = before[name as keyof Traces]
-		// What wasn't there may just have been loading.
+		// A value that was missing before doesn't count, because the page may just have been loading.
 		return value && earlier !== undefined && value !== earlier
 	})
 
@@ -61,21 +61,21 @@ export interface Order {
 	name: string
 	text: string
 	sending: Sending
-	/** Presses what sends it; fails when there is nothing to press. */
+	/** Sends what is written, for example with the site's button. Throws if there is no such button. */
 	press(): Promise<void>
 }
 
 const PRESSES = 3
-/** Three in a second: a site has as long as it takes to send a picture along. */
+/** How often the page is checked after each press, every 300 ms. Sites need time to send pictures along. */
 const LOOKS = 50
 
-/** Writes the order and sends it. It presses again only while nothing tells that the site has taken it. */
+/** Writes the order and sends it. `press` is called again only if the page doesn't show that the order was taken. */
 export async function sendOrder(page: ComposerPage, { name, text, sending, press }: Order): Promise<void> {
 	await writePrompt(page, name, text)
 	const words = beginningOf(text)
 	const before = await page.run(readTraces, words)
 	const isTaken = async () => {
-		// A page that is gone may have taken the order along.
+		// A page that no longer answers may have sent the order, so the order counts as taken.
 		const now = await page.run(readTraces, words).catch(() => undefined)
 		return !now || haveChanged(now, before)
 	}
@@ -85,11 +85,11 @@ export async function sendOrder(page: ComposerPage, { name, text, sending, press
 			await press()
 		} catch (error) {
 			if (presses === 0 && !(await isTaken())) throw error
-			// What could be pressed before and can't any more is at work.
+			// If the first press worked and a later one isn't possible, the site is at work on the order.
 			sending.isSent = true
 			return
 		}
-		// Whoever ends this now must not send it again elsewhere.
+		// Set before the checks, so that an order that is interrupted now isn't sent again with another account.
 		sending.isSent = true
 		for (let looks = 0; looks < LOOKS; looks++) {
 			if (await isTaken()) return
@@ -100,5 +100,5 @@ export async function sendOrder(page: ComposerPage, { name, text, sending, press
 	await fail(page, `${name} never accepted the message — the composer kept its text`)
 }
 
-/** Enough of an order to know it again on the page: sites shorten long ones. */
+/** The beginning of an order, by which it is found on the page. Sites shorten long texts. */
 export const beginningOf = (text: string): string => text.replace(/\s+/g, '').slice(0, 40)

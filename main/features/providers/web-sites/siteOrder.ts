@@ -16,17 +16,17 @@ import { nextSignedIn } from '../sessions/signIns'
 /** The site says that the account's free quota is used up. */
 export class SiteQuotaError extends Failure {}
 
-/** The site is still at another order: the results would be mixed up. */
+/** The site is still making another order. The results of both would be mixed up. */
 export class SiteBusyError extends Error {}
 
 /** Somebody has switched the account off, or another order has used up its quota, while this one waited. */
 class AccountChangedError extends Error {}
 
-/** How far an order is. */
+/** Tells whether an order has been sent to the site. */
 export interface Sending {
-	/** Call it right before the order goes out; it fails when nobody wants it any more. */
+	/** Call it right before the order is sent. Throws if the order isn't wanted any more, such as a cancelled one. */
 	begin(): Promise<void>
-	/** The site has taken it: from then on it costs quota, and is never sent again. */
+	/** The site may have taken the order, which costs quota. The order is never sent again then. */
 	isSent: boolean
 }
 
@@ -36,7 +36,7 @@ interface SiteOrder<Tools, Result> {
 	media: SiteMedia
 	url: string
 	tools: SiteTools<Tools>
-	/** Says that no account has quota left. */
+	/** The reason to give if no account has quota left. */
 	parked: Why
 	options?: AdapterCallOptions
 	work(page: SitePage<Tools>, sending: Sending): Promise<Result>
@@ -44,7 +44,10 @@ interface SiteOrder<Tools, Result> {
 
 const ASK_AGAIN_MS = 15_000
 
-/** Has the first account make it that can: one without quota is parked, one whose site takes no order is passed over. */
+/**
+ * Sends the order with the first account that can make it. Skips accounts without quota, and those whose site doesn't
+ * take the order.
+ */
 export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Result>): Promise<Result> {
 	const { context, site, media, parked, options = {} } = order
 	const passedOver = new Set<string>()
@@ -73,11 +76,11 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 			return await orderFrom(accountId, order, sending)
 		} catch (error) {
 			options.signal?.throwIfAborted()
-			// That is neither the site's fault nor the account's.
+			// `begin` has thrown, so neither the site nor the account is to blame, and no other account is tried.
 			if (unwanted) throw unwanted
 			if (error instanceof AccountChangedError) continue
 			if (error instanceof SiteBusyError) {
-				// Meanwhile others can look how far their orders are.
+				// During this pause the page is free, so other tasks can check their orders.
 				await pause(ASK_AGAIN_MS, undefined, { signal: options.signal })
 			} else if (error instanceof SiteQuotaError) {
 				await markQuotaExhausted(accountId, media)
@@ -89,7 +92,7 @@ export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Resul
 				await markAccountUnchecked(accountId)
 				passedOver.add(accountId)
 				const why = withDetail(reason('siteNotReady', { site }), whyOf(error))
-				// Whoever has closed the sign-in window too soon learns of it here.
+				// The user may have closed the window of a new account before signing in, and is then asked to sign in again.
 				const isNew = account.status === 'unused'
 				failure = isNew
 					? new MissingProviderAccountError(accountId, why, { cause: error })
@@ -121,7 +124,7 @@ async function orderFrom<Tools, Result>(
 	return result
 }
 
-/** What a look at an account's order says that failed: the next one may see how far it is. */
+/** The poll result if an order couldn't be checked. The error counts as temporary, because the next check may work. */
 export async function notFollowed(
 	{ site, accountId }: { site: string; accountId: string },
 	error: unknown,

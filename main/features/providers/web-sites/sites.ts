@@ -1,12 +1,12 @@
-/** The services that are used through their web sites: where they are, and where their media lie. */
+/** The addresses of a service that is used through its web site. */
 interface Site {
 	home: string
 	signInPath: string
 	/** Another host of the site, where it makes pictures and films. */
 	studio?: string
-	/** The domains whose cookies tell who somebody is. */
+	/** The domains whose cookies identify the user to the site. */
 	cookieDomains: string[]
-	/** Parts of the addresses of its results. They only choose among several: sites move their media. */
+	/** Parts of the addresses of the site's results. They are only a preference, because sites move their media. */
 	mediaHosts: { picture: string[]; film: string[] }
 }
 
@@ -43,10 +43,10 @@ const SITES = {
 
 export type SiteType = keyof typeof SITES
 
-/** The site as it is, or with the provider's own address in the place of all its hosts. */
+/** The site's addresses. If the provider has an address of its own, that replaces all hosts of the site. */
 export function siteOf(type: SiteType, apiHost?: string): Site {
 	const site: Site = SITES[type]
-	// People leave out the beginning, as in a browser.
+	// Users may leave out "https://", as in a browser.
 	const address = apiHost && (/^https?:/i.test(apiHost) ? apiHost : `https://${apiHost}`)
 	const own = address && URL.canParse(address) ? new URL(address) : undefined
 	if (!own || own.origin === site.home) return site

@@ -1,9 +1,9 @@
-/** What a later poll must know of an order: the app may have been started anew meanwhile. */
+/** What a later poll must know of an order. The task's id holds it all, because the app may be restarted meanwhile. */
 export interface SiteTask<Known> {
 	accountId: string
 	/** A conversation's id, or the address of a page. */
 	place: string
-	/** What the page showed before the order, so that nobody takes it for an answer. */
+	/** What the page showed before the order, so that it isn't taken for a result. */
 	known: Known
 }
 
@@ -12,7 +12,10 @@ const SEPARATOR = '::'
 export const toTaskId = <Known>({ accountId, place, known }: SiteTask<Known>): string =>
 	[accountId, place, JSON.stringify(known)].join(SEPARATOR)
 
-/** Ids of earlier releases know nothing; those without a separator are the place alone, at the provider's first account. */
+/**
+ * Reads an id that `toTaskId` made. Ids of earlier releases lack `known`; those without a separator only hold the
+ * `place`, at the provider's first account.
+ */
 export function readTaskId<Known extends object>(taskId: string, providerId: string): SiteTask<Partial<Known>> {
 	const [first = '', ...rest] = taskId.split(SEPARATOR)
 	if (rest.length === 0) return { accountId: providerId, place: first, known: {} }

@@ -3,7 +3,7 @@ import { withReferenceFiles } from '../references'
 import { fail } from '../sendOrder'
 import type { DoubaoPage, DoubaoTools } from './doubaoPage'
 
-/** "reference.png", "reference-2.png" … */
+/** Writes the pictures to files that are named "reference.png", "reference-2.png" and so on. */
 export const withDoubaoReferences = <Result>(
 	images: readonly Uint8Array[],
 	order: (paths: string[]) => Promise<Result>,

@@ -20,32 +20,32 @@ import {
 	pressSend,
 } from './doubaoPage'
 
-/** What films and songs have each for themselves. Both are made in a conversation that the site opens for them. */
+/** What differs between films and songs. For each order of either kind, the site opens a conversation. */
 export interface ConversationKind<Request> {
 	kind: Exclude<SiteMedia, 'image'>
 	/** `refused`: the quota is used up; `done`: it is ready. */
 	phrases: PhraseGroups & Record<'refused' | 'done', readonly string[]>
 	/** Refuses what the site can't make, before an account is touched. */
 	check(request: Request): void
-	/** What is sent along. */
+	/** The pictures that are sent along. */
 	picturesOf(request: Request): Uint8Array[]
 	textOf(request: Request): string
 	/** Sets the composer up for this kind. */
 	prepare(page: DoubaoPage, request: Request, references: string[]): Promise<void>
-	/** After the order was sent: what the site asks back. Gives the site's words when it doesn't seem to make anything. */
+	/** Answers the site's questions about a sent order. Returns the site's last text if it seems to make nothing. */
 	answer(page: DoubaoPage, said: Said): Promise<string | undefined>
-	/** In the page: has the players tell what they play. */
+	/** Runs in the page. Clicks the players, so that they load their media. */
 	reveal(tools: DoubaoTools): Promise<void>
-	/** In the page: what they play. */
+	/** Runs in the page. Returns the addresses that the players play. */
 	readMedia(tools: DoubaoTools): string[]
 }
 
-/** How often the page may hold each group of phrases without the site having said them. */
+/** How often the page contained each group of phrases before the site's answer, as counted by `innocentCounts`. */
 export type Said = Record<string, number>
 
 interface Known {
 	said: Said
-	/** The site's last words, when it didn't seem to make anything. */
+	/** The site's last text, if it didn't seem to make anything. */
 	doubt?: string
 }
 
@@ -89,7 +89,8 @@ export function conversationBackend<Request>(
 			if (await findMedia(page)) return { status: 'succeeded' }
 			await page.pause(800)
 		}
-		// Asked a few times more, the engine gives up with these words; another try looks here first, then orders anew.
+		// After a few more polls like this, the job fails with this message. If the user tries again, the conversation is
+		// checked once more before anything is ordered anew.
 		if (doubt !== undefined) {
 			const message = reasonText('siteMakesNothing', { site: 'Doubao', text: doubt })
 			return { status: 'transient_error', message, task: 'lost' }
@@ -130,7 +131,7 @@ export function conversationBackend<Request>(
 						}
 						await checkQuota()
 						const place = await newConversation(page, earlier)
-						// The site may say so only a moment later: then the next account is asked.
+						// The site may report a moment later that the quota is used up. Then the next account is tried.
 						for (let seconds = 0; seconds < 10; seconds++) {
 							await page.pause(1_000)
 							await checkQuota()

@@ -7,9 +7,9 @@ import type { ComposerTools } from '../sendOrder'
 /** What functions in Doubao's chat page share. */
 export interface DoubaoTools extends ComposerTools {
 	sendButton(): HTMLButtonElement | null | undefined
-	/** The first button whose words begin with one of these. */
+	/** The first button whose text begins with one of these. */
 	control(beginnings: string[]): HTMLElement | undefined
-	/** How often the page says what each list holds. Titles of chats don't count, nor what is being written. */
+	/** How often the page contains the phrases of each group. Titles of chats and texts in editors don't count. */
 	countPhrases(groups: PhraseGroups): Record<string, number>
 }
 
@@ -24,13 +24,13 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			[...document.querySelectorAll('button')].find((button) =>
 				beginnings.some((beginning) => seen(button).startsWith(beginning)),
 			),
-		// The first conversation that the page links to; that of a new chat is none.
+		// The id of the first conversation that the page links to. A link to a new chat has the id 0 and doesn't count.
 		newestEntry: () => {
 			const address = document.querySelector('a[href*="/chat/"]')?.getAttribute('href') ?? ''
 			const id = /\/chat\/(\d+)/.exec(address)?.[1]
 			return id === '0' ? undefined : id
 		},
-		// In a new chat, what else it shows: that it wants to be sure of a person, say.
+		// A new chat has no messages, so the rest of the page is read. That may be a check that the user is human.
 		lastWords: () =>
 			(seen(document.querySelector<HTMLElement>('[data-testid="message-list"]')) || base.saidHere()).slice(-400),
 		countPhrases: (groups) => {
@@ -60,14 +60,14 @@ export const conversationIdFromUrl = (url: string): string | undefined => {
 	return id === '0' ? undefined : id
 }
 
-/** How often the page says what is listed for each meaning. */
+/** How often the page contains the phrases of each group. */
 export const countPhrases = <Groups extends PhraseGroups>(
 	page: DoubaoPage,
 	groups: Groups,
 ): Promise<PhraseCounts<Groups>> =>
 	page.run(({ countPhrases }, groups) => countPhrases(groups), groups) as Promise<PhraseCounts<Groups>>
 
-/** Sends what is written. The site may first want to know that it is meant. */
+/** Sends what is written. If the site asks for a confirmation first, that is given. */
 export async function pressSend(page: DoubaoPage): Promise<void> {
 	await page.run(({ click, seen }) => {
 		if (!seen(document.body).includes('安全确认')) return
@@ -79,7 +79,7 @@ export async function pressSend(page: DoubaoPage): Promise<void> {
 	await page.run(({ sendButton, click }) => click(sendButton()!))
 }
 
-/** Opens one of the tools under the composer, which shows a control of its own then. */
+/** Opens one of the tools under the composer. Returns `true` once the tool's own control is shown. */
 export async function openToolChip(page: DoubaoPage, tool: string, control: string): Promise<boolean> {
 	for (let attempt = 0; attempt < 3; attempt++) {
 		const isPressed = await page.run(({ click, norm }, tool) => {
@@ -99,7 +99,7 @@ export async function openToolChip(page: DoubaoPage, tool: string, control: stri
 	return false
 }
 
-/** False when there is no such menu. */
+/** Chooses an option of a menu. Returns `false` if there is no such menu. */
 export async function pickMenuOption(page: DoubaoPage, menu: string, option: string): Promise<boolean> {
 	const chosen = await page.run(
 		async ({ choose, control, norm, seen }, menu, option) => {
@@ -113,7 +113,7 @@ export async function pickMenuOption(page: DoubaoPage, menu: string, option: str
 					),
 				shows: () => [shown()],
 			})
-			// What was pressed had the whole name; the control may show a shorter one.
+			// The control may show a shorter name than the option had, so any change of its text counts.
 			return chosen === 'unchanged' && shown() !== before ? 'set' : chosen
 		},
 		menu,
@@ -122,7 +122,7 @@ export async function pickMenuOption(page: DoubaoPage, menu: string, option: str
 	return isChosen(chosen, 'Doubao', menu, option)
 }
 
-/** For a control that shows its values, and opens to all of them. False when there is no such control. */
+/** Chooses a value in the panel that a control opens. Returns `false` if there is no such control. */
 export async function pickSegmentedOption(page: DoubaoPage, beginnings: string[], option: string): Promise<boolean> {
 	const chosen = await page.run(
 		({ choose, control, norm, seen }, beginnings, option) => {

@@ -72,7 +72,10 @@ export const createDoubaoVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReq
 const TURNS = 4
 const ANSWER_TIMEOUT_MS = 120_000
 
-/** Before it starts, the site may want a word, or offer to change the prompt. Gives what it said when nothing is known of that. */
+/**
+ * Answers the site, which may ask for a confirmation or offer to change the prompt before it starts. Returns the site's
+ * last text if none of the known phrases appears.
+ */
 async function answerQuestions(page: DoubaoPage, said: Said): Promise<string | undefined> {
 	let heard = said
 	for (let turn = 0; turn < TURNS; turn++) {
@@ -95,7 +98,7 @@ async function answerQuestions(page: DoubaoPage, said: Said): Promise<string | u
 	return undefined
 }
 
-/** Says something more in the conversation. */
+/** Sends another message in the conversation. */
 async function reply(page: DoubaoPage, words: string): Promise<undefined> {
 	await writePrompt(page, 'Doubao', words)
 	await pressSend(page)

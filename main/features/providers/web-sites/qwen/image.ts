@@ -70,7 +70,7 @@ export const createQwenImageBackend: AdapterFactory<ImageAdapter> = (context, mo
 	},
 })
 
-/** With the history, which the page loads by and by. */
+/** The addresses of all pictures on the page. The pause lets the page load its history. */
 async function shownPictures(page: StudioPage): Promise<Set<string>> {
 	await page.run(({ showNewest }) => showNewest())
 	await page.pause(2_500)

@@ -8,18 +8,18 @@ import { SiteBusyError } from '../siteOrder'
 
 /** What functions in Qwen's studio share. */
 export interface StudioTools extends ComposerTools {
-	/** In one line, also of what is not drawn. */
+	/** The element's text in one line, including parts that aren't visible. */
 	textOf(element: Element | null | undefined): string
-	/** Shows the chosen values, such as "720P · 9:16 · 15s", and opens all of them. */
+	/** The control that shows the chosen values, such as "720P · 9:16 · 15s". A click on it opens all values. */
 	paramControl(): HTMLElement | undefined
-	/** What the control shows, value by value: the "1" in "1K" is none. */
+	/** The values that `paramControl` shows, each as a whole, so that "1" isn't found in "1K". */
 	controlValues(): string[]
 	/** The pictures that go along with the order. */
 	refChips(): Element[]
 	/** The place for the first or the last frame. */
 	frameSlot(name: string): Element | undefined
 	loadedRefs(): number
-	/** Shows the newest results. Further down, older ones would be loaded, and count as new. */
+	/** Scrolls to the newest results. Further down the page would load older ones, which would count as new. */
 	showNewest(): void
 }
 
@@ -67,7 +67,7 @@ export type StudioPage = SitePage<StudioTools>
 export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
 	`${host}/r/ai-studio-pc/main/gen?c_et_from=qwen_pc_capsule&fp_from=qwen_pc_capsule&tab=${tab}`
 
-/** `labels` are all models of the tab: one of them stands on the control. */
+/** Chooses a model. `labels` are the names of all models of the tab. The control is found by the one it shows. */
 export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
 	const chosen = await page.run(
 		({ choose, isDecorated, textOf }, labels, label) => {
@@ -93,7 +93,7 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 				const leaves = [...document.querySelectorAll(':not(:has(*))')].filter(
 					(leaf) => !isOfHistory(leaf) && !control?.contains(leaf),
 				)
-				// "Wan 3.0新" is "Wan 3.0", and "Wan 3.0 Pro" another one.
+				// "Wan 3.0新" is the model "Wan 3.0" with a label for new models. "Wan 3.0 Pro" is another model.
 				const isMarked = (text: string) => text.length <= label.length + 3 && isDecorated(text, label)
 				return leaves.findLast((leaf) => textOf(leaf) === label) ?? leaves.findLast((leaf) => isMarked(textOf(leaf)))
 			}
@@ -118,7 +118,7 @@ export async function selectStudioParam(
 		async ({ choose, click, sleep, isDecorated, textOf, paramControl, controlValues }, sections, section, option) => {
 			const isHeading = (element: Element, label: string) =>
 				textOf(element).startsWith(label) && textOf(element).length <= label.length + 6
-			/** What stands between this section's heading and the next one; nothing while the control is closed. */
+			/** The elements between this section's heading and the next one. Empty while the control is closed. */
 			const findScope = () => {
 				const elements = [...document.querySelectorAll('*')]
 				const start = elements.findIndex((element) => isHeading(element, section))
@@ -176,7 +176,7 @@ export async function pressGenerate(page: StudioPage): Promise<void> {
 	if (!isPressed) await fail(page, "Qwen studio's 立即生成 button was not found")
 }
 
-/** Takes away what an earlier order has left, or it would go along. */
+/** Removes pictures that an earlier order has left, because they would be sent along. */
 export async function removeStudioReferences(page: StudioPage): Promise<void> {
 	const left = await page.run(async ({ click, sleep, refChips, frameSlot, loadedRefs }) => {
 		const findRemover = () => {
@@ -212,16 +212,16 @@ export async function uploadStudioReferences(page: StudioPage, paths: string[]):
 	)
 }
 
-/** The studio makes one thing at a time, and says so; also what was cancelled here. */
+/** Is the studio making something? It makes one order at a time, and goes on with one that was cancelled in the app. */
 export const isMaking = (page: StudioPage): Promise<boolean> =>
 	page.run(({ seen }) => seen(document.body).includes('正在生成'))
 
-/** Nothing may be ordered while it is at something else. */
+/** Throws if the studio is still making another order. */
 export async function refuseWhileMaking(page: StudioPage): Promise<void> {
 	if (await isMaking(page)) throw new SiteBusyError()
 }
 
-/** "reference-1.png" … */
+/** Writes the pictures to files that are named "reference-1.png", "reference-2.png" and so on. */
 export const withQwenReferences = <Result>(
 	images: readonly Uint8Array[],
 	order: (paths: string[]) => Promise<Result>,

@@ -48,7 +48,7 @@ function resolutionOf(size = ''): string | undefined {
 	return RESOLUTIONS.includes(lines) ? `${lines}P` : undefined
 }
 
-/** In the page's order: the newest stands first. */
+/** The addresses of all films in the page's order, so the newest film is first. */
 const readFilms = ({ showNewest, mediaOf }: StudioTools): string[] => {
 	showNewest()
 	return mediaOf('video, source')
@@ -59,7 +59,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 	const { studio = '', mediaHosts } = siteOf('qwen-web', context.baseURL)
 	const tab = studioUrl(studio, 'video')
 
-	/** The film that this order has brought, if it is there. */
+	/** The address of this order's film, if the studio shows it. Of several new films, the oldest is this order's. */
 	const findFilm = async (page: StudioPage, { films = [] }: Partial<Known>): Promise<string | undefined> => {
 		const fresh = (await page.run(readFilms)).filter((url) => !films.includes(bareAddress(url)))
 		return chooseMedia('qwen', fresh, mediaHosts.film)
@@ -103,7 +103,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 							await selectVideoMode(page, REFERENCES)
 							await uploadStudioReferences(page, paths)
 						}
-						// Each later choice closes the popover that the slider stands in.
+						// The length is set first. That leaves a popover open, which each later choice closes.
 						if (seconds) await setVideoDuration(page, seconds)
 						const resolution = resolutionOf(request.resolution) ?? resolutionOf(size)
 						if (resolution) await selectStudioParam(page, SECTIONS, '分辨率', resolution)
@@ -196,7 +196,7 @@ async function setVideoDuration(page: StudioPage, seconds: number): Promise<void
 		const slider = findSlider()
 		if (!slider) return 'missing'
 		if (Number(slider.value) === seconds) return 'set'
-		// The page hears only of what its own setter doesn't see.
+		// The prototype's setter is used, because the page ignores changes made through the input's own one.
 		Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(slider, String(seconds))
 		for (const type of ['input', 'change']) slider.dispatchEvent(new Event(type, { bubbles: true }))
 		await sleep(700)

@@ -15,7 +15,7 @@ import {
 	yuanbaoTools,
 } from './yuanbaoPage'
 
-/** The only one. */
+/** The site's only model for pictures. */
 const MODEL = 'Hy Image3.5 preview'
 const RATIOS = ['1:1', '4:3', '3:4', '16:9', '9:16']
 const MAX_REFERENCES = 10

@@ -8,11 +8,11 @@ import { type ComposerTools, fail } from '../sendOrder'
 
 /** What functions in Yuanbao's page share. */
 interface YuanbaoTools extends ComposerTools {
-	/** A control whose words hold one of these: the site adds some to them. */
+	/** A control whose text contains one of the labels. The site adds other text to them. */
 	control(labels: readonly string[]): HTMLElement | undefined
-	/** All elements that say just this. */
+	/** All elements whose whole text is the label. */
 	labelled(label: string): Element[]
-	/** What takes the files away again that are attached to what is being written. */
+	/** The buttons that remove the files attached to what is being written. */
 	removers(): Element[]
 }
 
@@ -43,7 +43,7 @@ export const yuanbaoTools = (base: PageTools): YuanbaoTools => {
 
 export type YuanbaoPage = SitePage<YuanbaoTools>
 
-/** Opens a tool, which shows a control of its own then. */
+/** Opens one of the site's tools. Returns `true` once the tool's own control is shown. */
 export async function openYuanbaoTool(page: YuanbaoPage, tool: string, control: string): Promise<boolean> {
 	for (let attempt = 0; attempt < 3; attempt++) {
 		const isPressed = await page.run(async ({ click, sleep, labelled }, tool) => {
@@ -68,7 +68,7 @@ export async function openYuanbaoTool(page: YuanbaoPage, tool: string, control: 
 	return false
 }
 
-/** False when there is no such control. */
+/** Chooses an aspect ratio. Returns `false` if there is no such control. */
 export async function selectRatio(page: YuanbaoPage, ratios: readonly string[], ratio: string): Promise<boolean> {
 	const chosen = await page.run(
 		({ choose, isDecorated, norm, control }, labels, ratio) => {
@@ -85,14 +85,14 @@ export async function selectRatio(page: YuanbaoPage, ratios: readonly string[], 
 				shows: () => textOf(control(labels)).match(/[\d:]+/g) ?? [],
 			})
 		},
-		// It shows the chosen one.
+		// The control shows the chosen ratio, so it is found by any of these labels.
 		['比例', ...ratios],
 		ratio,
 	)
 	return isChosen(chosen, 'Yuanbao', '比例', ratio)
 }
 
-/** What an earlier order has left would go along. */
+/** Removes files that an earlier order has left, because they would be sent along. */
 export async function dropAttachments(page: YuanbaoPage): Promise<void> {
 	await page.run(async ({ click, sleep, removers }) => {
 		for (const remover of removers()) {
@@ -117,7 +117,10 @@ export const withYuanbaoReferences = <Result>(
 		order,
 	)
 
-/** The site makes its file input when somebody wants to upload, and the system would ask for files then. */
+/**
+ * Attaches the pictures. The site creates its file input only for an upload, and clicks it, which would open the
+ * system's file dialog. So `click` is replaced meanwhile.
+ */
 export async function attachYuanbaoReferences(page: YuanbaoPage, paths: string[]): Promise<void> {
 	if (paths.length === 0) return
 	const before = await page.run(({ removers }) => removers().length)
@@ -158,7 +161,7 @@ export async function attachYuanbaoReferences(page: YuanbaoPage, paths: string[]
 		await fail(page, 'Yuanbao did not accept the reference image')
 }
 
-/** It is sent with the Enter key. */
+/** Presses the Enter key, which sends what is written. */
 export const pressEnter = async (page: YuanbaoPage): Promise<void> => {
 	const isThere = await page.run(({ composer }) => {
 		const editor = composer()
