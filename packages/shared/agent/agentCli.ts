@@ -1,4 +1,4 @@
-/** What people should know before they choose a tool. */
+/** A warning that the user sees before choosing a tool. */
 export interface CliCaveat {
 	kind: 'billing' | 'availability'
 	message: string
@@ -9,17 +9,17 @@ export interface CliStatus {
 	id: string
 	name: string
 	caveats: CliCaveat[]
-	/** It runs the skills itself that people call by a slash. */
+	/** The tool itself runs the skills that the user calls with a slash. */
 	supportsSlashSkills?: true
 	available: boolean
 	version?: string
-	/** The command that installs it, while it isn't available. */
+	/** The command that installs the tool, if it isn't available. */
 	installHint?: string
-	/** Why it isn't available. */
+	/** Why the tool isn't available. */
 	reason?: string
 }
 
-/** A recipe that people call by a slash and its name. */
+/** Instructions for an agent. The user calls them with a slash and their name. */
 export interface CliSkill {
 	name: string
 	description?: string

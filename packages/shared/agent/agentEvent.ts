@@ -1,6 +1,6 @@
 import type { PlannedOp } from '../canvas-ops/planOps'
 
-/** How the agent of a canvas stands; `offline` is a canvas without a running one. */
+/** The state of a canvas's agent. `offline` means that no agent is running. */
 export type AgentStatus = 'offline' | 'spawning' | 'ready' | 'thinking' | 'idle'
 
 export interface PermissionOption {
@@ -10,7 +10,7 @@ export interface PermissionOption {
 	kind: string
 }
 
-/** One thing that was checked in what a tool made. */
+/** One check of a tool's result. */
 export interface CheckRow {
 	name: string
 	expected: string
@@ -27,41 +27,44 @@ export interface TokenUsage {
 
 /** What is made for a plan, and what that costs as far as prices are known. */
 export interface OrderSummary {
-	/** How many of each. */
+	/** How many results of each kind. */
 	made: Partial<Record<'image' | 'video' | 'audio' | 'music' | 'text', number>>
 	costUsd: number
 	/** How many of the generations have no known price. */
 	unpriced: number
 }
 
-/** An agent that somebody runs without the app, by the name that it gives itself. */
+/** An agent that the user runs outside the app. `name` is what the agent calls itself. */
 export interface OutsideAgent {
 	name: string
 }
 
-/** Changes of a canvas that wait until somebody agrees to them. */
+/** Changes to a canvas that wait for the user's consent. */
 export interface CanvasPlanEvent {
 	type: 'canvas_plan'
 	planId: string
-	/** Whose board the ops are for. */
+	/** The canvas that `ops` change. */
 	canvasId: string
 	ops: PlannedOp[]
 	summary: string
-	/** Generations that have begun for it, or will once somebody agrees. */
+	/** The jobs that have begun for the plan, and those that begin after the user's consent. */
 	jobIds?: string[]
-	/** Of what has begun. */
+	/** What the jobs that have begun make and cost. */
 	order?: OrderSummary
-	/** Of what begins once somebody agrees. */
+	/** What the jobs that begin after the user's consent make and cost. */
 	laterOrder?: OrderSummary
-	/** Nobody was asked about that yet: the plan always waits for consent. */
+	/** The user hasn't been asked about `laterOrder` yet, so the plan is never applied automatically. */
 	isUnasked?: true
-	/** The app made it itself: it needs nobody's consent. */
+	/** The app itself has made the plan, so it is applied without the user's consent. */
 	system?: boolean
-	/** Who made it, unless that was an agent of the app: nobody may be watching, so it always waits for consent. */
+	/**
+	 * Set if an agent outside the app has made the plan. The user may not be watching, so it is never applied
+	 * automatically.
+	 */
 	outside?: OutsideAgent
 }
 
-/** What happens in a session, in the order in which pages hear it. */
+/** An event of an agent's session. Pages get the events in the order in which they happen. */
 export type AgentEvent =
 	| { type: 'status'; status: Exclude<AgentStatus, 'offline'>; model?: string; models?: string[] }
 	| { type: 'message_delta'; text: string }
@@ -75,7 +78,7 @@ export type AgentEvent =
 	| { type: 'error'; message: string }
 	| { type: 'usage'; usage: TokenUsage }
 	| { type: 'turn_end' }
-	/** `failedStart` says why an agent ended by itself right after its start: it is not started again unasked. */
+	/** `failedStart` tells why an agent ended right after its start. Such an agent isn't started again automatically. */
 	| { type: 'session_ended'; failedStart?: string }
 	| { type: 'board_changed'; source: string; kind: string; affectedIds: string[] }
 	| CanvasPlanEvent

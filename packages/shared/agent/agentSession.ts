@@ -1,6 +1,6 @@
 import type { AgentStatus, CanvasPlanEvent } from './agentEvent'
 
-/** Every member may be missing; `defaultWorkspaceDir` is only ever read. */
+/** The user's settings for agents. `defaultWorkspaceDir` can't be changed. */
 export interface AgentSettings {
 	defaultCliId?: string
 	defaultModel?: string
@@ -16,7 +16,7 @@ export interface SessionEntry {
 	id: string
 	/** "external" for agents that were started outside the app. */
 	cliId: string
-	/** By this the tool finds the conversation again. */
+	/** The tool's own id of the conversation, with which the tool can continue it. */
 	durableHandle: string | null
 	title: string
 	createdAt: number
@@ -28,13 +28,13 @@ export interface StartedSession {
 	cliId: string
 	cliName: string
 	entryId: string
-	/** What it does is kept under this, for as long as the app runs. */
+	/** The id of the trace that records what the agent does. Traces are lost when the app closes. */
 	traceId: string
 	models?: string[]
 	model?: string
 }
 
-/** How the conversation stands that is open on a canvas. */
+/** The state of the conversation that is open on a canvas. */
 export interface ActiveSessionInfo {
 	entry: SessionEntry
 	/** Null while no agent runs for it. */
@@ -43,16 +43,16 @@ export interface ActiveSessionInfo {
 	/** Empty while no agent runs for it. */
 	cliName: string
 	status: AgentStatus
-	/** Only of a running agent. */
+	/** This field and the next two are set only while an agent is running. */
 	traceId?: string
 	models?: string[]
 	model?: string
 }
 
-/** What was agreed to, for the page to apply. */
+/** A plan that the page applies, because the user has agreed to it. */
 export type CanvasPlan = Omit<CanvasPlanEvent, 'type'>
 
-/** What came for a canvas while no page showed it, oldest first. */
+/** The plans that have come for a canvas while no page showed it, oldest first. */
 export interface WaitingForCanvas {
 	plans: CanvasPlanEvent[]
 }

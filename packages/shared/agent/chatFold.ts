@@ -3,13 +3,13 @@ import type { AgentEvent, SessionEvent } from './agentEvent'
 import type { ChatItem, ChatItemOf, PlanState } from './chatItem'
 
 /**
- * Folds what a session says into the chat that people read. The main process does so for the stored chat and the page
- * for the one it shows, so both always agree. No list is changed; each function gives a new one.
+ * The functions below add the events of a session to its chat. The main process uses them for the stored chat and pages
+ * for the one on screen, so both are always the same. The functions return new lists and change none.
  */
 type Items = readonly ChatItem[]
 type NewId = () => string
 
-/** Older ones are let go. */
+/** How many items a chat keeps. Older ones are dropped. */
 export const TRANSCRIPT_MAX_ITEMS = 500
 
 export function appendEvent(items: Items, event: AgentEvent, newId: NewId): ChatItem[] {
@@ -43,7 +43,7 @@ export function appendEvent(items: Items, event: AgentEvent, newId: NewId): Chat
 		}
 		case 'system_notice': {
 			const last = items.at(-1)
-			// Some failures come as a notice too.
+			// Some failures arrive twice, as an error and as a notice.
 			if (last?.kind === 'error' && last.text === event.text) return [...items]
 			return append(items, { kind: 'system', id: newId(), text: event.text, tone: event.tone })
 		}
@@ -85,21 +85,24 @@ export const markPlan = (items: Items, planId: string, state: PlanState): ChatIt
 export const expirePendingPermissions = (items: Items): ChatItem[] =>
 	change(items, 'permission', (item) => item.state === 'pending', { state: 'expired' })
 
-/** Until then another tool can take over the session. */
+/** Whether the agent has answered yet. Until then another tool can take over the session. */
 export const hasAgentSpoken = (items: Items): boolean =>
 	items.some((item) => item.kind === 'message' && item.role === 'assistant')
 
-/** -1 when nobody has said anything yet. */
+/** -1 if the user hasn't written anything yet. */
 export const findLastUserMessageIndex = (items: Items): number =>
 	items.findLastIndex((item) => item.kind === 'message' && item.role === 'user')
 
-// "add a" stands for "add an" too; 画 is to draw, but 画布 the canvas.
+// "add a" also matches "add an". 画 means "to draw", but 画布 is the canvas.
 const CREATING = /create|make|generate|draw|add a|build|render|创建|画(?!布)|做一个|加一个|生成|出图|出视频|出音频/i
 
-/** Does somebody who says this want something new on the canvas? */
+/** Whether a message of the user asks for something new on the canvas. */
 export const userAskedToCreate = (text: string): boolean => CREATING.test(text)
 
-/** Plans belong where their canvas is shown, whoever made them; all else belongs to its session. */
+/**
+ * Whether an event belongs to the chat that a page shows. Plans belong to the chat of their canvas, whichever session
+ * has made them. All other events belong to the chat of their session.
+ */
 export const eventBelongsToSession = (
 	{ sessionId, event }: SessionEvent,
 	shown: { sessionId?: string; canvasId?: string },

@@ -27,10 +27,10 @@ export type ChatItem = { id: string } & (
 			planId: string
 			summary: string
 			ops: PlannedOp[]
-			/** What it generates, as far as that has begun or waits for something. */
+			/** The jobs that have begun for the plan, and those that begin later. */
 			jobIds?: string[]
 			order?: OrderSummary
-			/** It begins once somebody agrees. */
+			/** What begins only after the user's consent. */
 			laterOrder?: OrderSummary
 			outside?: OutsideAgent
 			state: PlanState
@@ -42,7 +42,7 @@ export type ChatItem = { id: string } & (
 			requestId: string
 			title: string
 			options: PermissionOption[]
-			/** What is ordered once it is granted. */
+			/** What is ordered if the user gives the permission. */
 			order?: OrderSummary
 			state: 'pending' | 'granted' | 'denied' | 'expired'
 	  }

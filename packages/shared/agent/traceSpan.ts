@@ -1,9 +1,9 @@
-/** One piece of what an agent does, and how long it took. Times are milliseconds since 1970. */
+/** One step of an agent's work, such as a turn or a tool call. Times are milliseconds since 1970. */
 export interface TraceSpan {
 	id: string
-	/** One for each start of an agent. */
+	/** Each start of an agent begins a new trace. */
 	traceId: string
-	/** The piece that it belongs to; null for a turn. */
+	/** The span that this one is part of. `null` for a turn. */
 	parentId: string | null
 	name: string
 	attributes: Record<string, unknown>
@@ -23,6 +23,6 @@ interface TraceSpanEvent {
 export interface TraceAnswer {
 	/** The earliest first. */
 	spans: TraceSpan[]
-	/** Nothing is kept of the trace, if there ever was one. */
+	/** The trace is unknown, or was dropped to save memory. */
 	reason?: 'not-found'
 }

@@ -1,11 +1,16 @@
 import { frameKey } from './shots'
 
-/** What was made or picked for each brief, the one that was chosen last first. A film's brief is its first frame. */
+/**
+ * The URLs of the pictures that were made or picked for each brief, the last chosen one first. A brief is a text that
+ * says what a picture has to show. The brief of a film is the URL of its first frame.
+ */
 export type Briefs = Readonly<Record<string, string[] | undefined>>
 
-/** What stands in the places of shots, by frame key, with the candidates of each place. */
+/**
+ * The pictures and films of shots. `frames` has the one that a slot shows, `variants` its candidates, by `frameKey`.
+ */
 export interface ShotMedia {
-	/** Empty once cleared. */
+	/** The URL is empty if the user has cleared the slot. */
 	frames: Readonly<Record<string, string | undefined>>
 	variants: Readonly<Record<string, string[] | undefined>>
 	briefs: Briefs
@@ -13,7 +18,7 @@ export interface ShotMedia {
 
 const known = new WeakMap<Briefs, ReadonlyMap<string, readonly string[]>>()
 
-/** All that a picture or a film was made or picked for: nothing for uploads and for pictures of the canvas. */
+/** All briefs that a picture or film was made or picked for. Uploads and pictures from the canvas have none. */
 export function briefsOf(url: string, briefs: Briefs): readonly string[] {
 	const byUrl = known.get(briefs) ?? byWhatTheyHold(briefs)
 	known.set(briefs, byUrl)
@@ -35,8 +40,8 @@ function byWhatTheyHold(briefs: Briefs): ReadonlyMap<string, readonly string[]> 
 export const hasBrief = (url: string, briefs: Briefs): boolean => briefsOf(url, briefs).length > 0
 
 /**
- * The picture that a shot's film can begin with: the one in its place, where that was brought along or made for the brief,
- * else a candidate that was made for it.
+ * The picture with which a shot's film can begin. That is the shown first frame if it has no brief, because the user
+ * has added it, or if it was made for this brief. Otherwise it is a candidate that was made for this brief.
  */
 export function fittingFrame(
 	shotId: string,
@@ -53,16 +58,17 @@ export function fittingFrame(
 
 interface BatchOrder {
 	shotId?: string
-	/** Nothing for what people have ordered by itself. */
+	/** `undefined` for an order that belongs to no batch. */
 	batch?: string
 	briefs: readonly string[]
-	/** The first frame that is drawn anew. */
+	/** The URL of the first frame that the order replaces. */
 	redrawn?: string
 }
 
 /**
- * With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. Where the order is a picture
- * that is still to come, people have put it there: a batch draws none where one fits.
+ * The picture with which the shot of an order can begin now. The frame that the order replaces doesn't count. If this
+ * finds a picture, a first frame that was ordered in a batch is no longer needed. `main/features/jobs/jobsRouter.ts`
+ * explains the fields of such an order, with an example.
  */
 export function frameByNow(
 	{ shotId, batch, briefs: [brief], redrawn }: BatchOrder,

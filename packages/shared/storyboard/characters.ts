@@ -14,7 +14,7 @@ export const CHARACTER_PALETTE = (['accent', 'cyan', 'violet', 'lime', 'pink', '
 	(name) => STORY_COLORS[name],
 )
 
-/** The same colour for the same name wherever it stands. */
+/** A colour that depends only on the name. */
 export function characterColor(name: string): string {
 	const trimmed = name.trim()
 	if (!trimmed) return STORY_COLORS['fg-0']
@@ -23,10 +23,10 @@ export function characterColor(name: string): string {
 	return CHARACTER_PALETTE[hash % CHARACTER_PALETTE.length]!
 }
 
-/** Colours that lie far apart, however many there are. */
+/** The colour for the nth character. Neighbouring colours differ clearly, however many characters there are. */
 export const indexHue = (index: number): string => `hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
 
-/** Without a note such as "（画外音）" after it. */
+/** The name without a note such as "（画外音）" after it. */
 export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
 
 const HEARD =
@@ -34,25 +34,28 @@ const HEARD =
 const HEARD_IN_CHINESE = '画外音?|旁白|内心(?:独白|OS)?|独白|心声|电话中?|续'
 const VOICE_NOTE = new RegExp(`(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`, 'i')
 
-/** "MARA (V.O.)" and "林晚（画外音）" only say how MARA and 林晚 are heard; "林晚（少年）" may look like somebody else. */
+/**
+ * Removes notes that only say how a character is heard, as in "MARA (V.O.)" and "林晚（画外音）". The note in
+ * "林晚（少年）" stays, because the young character may look different.
+ */
 export const withoutVoiceNote = (name: string): string => name.trim().replace(VOICE_NOTE, '') || name.trim()
 
-/** By which people are known: "MARA", "Mara" and "MARA (V.O.)" are one. */
+/** The key of a character. "MARA", "Mara" and "MARA (V.O.)" have the same one. */
 export const personKey = (name: string): string => withoutVoiceNote(name).replace(/\s+/g, ' ').toLowerCase()
 
 const isInCapitals = (name: string): boolean => name === name.toUpperCase() && name !== name.toLowerCase()
 
-/** Of several spellings of a name, the first that isn't all in capitals, if there is one. */
+/** The first spelling that isn't all in capitals. If there is none, the first of all. */
 export const spelledBest = (names: readonly string[]): string => names.find((name) => !isInCapitals(name)) ?? names[0]!
 
-/** Each person once. */
+/** The names of the characters, each character only once. */
 export function peopleIn(names: readonly string[]): string[] {
 	const forms = new Map<string, string[]>()
 	for (const name of new Set(names)) forms.set(personKey(name), [...(forms.get(personKey(name)) ?? []), name])
 	return [...forms.values()].map((names) => (names.length > 1 ? spelledBest(names.map(withoutVoiceNote)) : names[0]!))
 }
 
-/** Lines and colours are also those of "林晚（少年）". */
+/** The key for colours and numbers of lines. Here "林晚（少年）" counts as 林晚. */
 const colorKey = (name: string): string => personKey(baseCharacterName(name))
 
 export function buildCharacterList(script: ParsedScript | null | undefined): CharacterEntry[] {
@@ -72,7 +75,7 @@ export function buildCharacterList(script: ParsedScript | null | undefined): Cha
 	}))
 }
 
-/** Each character in the colour that people have chosen for it, else in one of its own. */
+/** Gives each character the colour that the user has chosen, or else a colour of its own. */
 export function withCharacterColors(
 	characters: CharacterEntry[],
 	chosen: Readonly<Record<string, string | undefined>>,

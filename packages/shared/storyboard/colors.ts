@@ -1,4 +1,4 @@
-/** The colours of the storyboard, each as the theme has it. */
+/** The colours of the storyboard, which come from the theme. */
 export const STORY_COLORS = {
 	'fg-0': 'var(--foreground)',
 	'fg-1': 'var(--foreground)',

@@ -1,10 +1,10 @@
 interface Pictured {
 	cover?: string | null
-	/** Its pictures by slot, oldest first, and the one of them that each slot shows. */
+	/** The pictures of each slot, oldest first. `slotCovers` has the one that each slot shows. */
 	slots?: Readonly<Record<string, readonly string[]>>
 	slotCovers?: Readonly<Record<string, string>>
 }
 
-/** By which a character, a place or a thing is known in the pictures of shots. */
+/** The picture that shows what a character, place or thing looks like. Pictures of shots use it as a reference. */
 export const pictureOf = ({ cover, slots, slotCovers }: Pictured): string | undefined =>
 	cover ?? Object.values(slotCovers ?? {})[0] ?? Object.values(slots ?? {}).flat()[0]

@@ -1,6 +1,6 @@
 import type { ParsedShot } from './shotSchema'
 
-/** A screenplay as a text model has read it, and as people go on with it. Plugins may write any of it. */
+/** A screenplay as a text model has read it, with the user's later changes. Plugins may write any part of it. */
 export interface ParsedScript {
 	title: string
 	summary?: string
@@ -18,16 +18,16 @@ export interface OutlineNode {
 }
 
 export interface ParsedScene {
-	/** Its own for good, from 0: all ids come from it. Its place is that in the list. */
+	/** The number of the scene, from 0. Ids are made from it, so it stays when the scene moves in the list. */
 	index: number
-	/** From 0; absent in a script without episodes. */
+	/** The episode's index, from 0. `undefined` in a script without episodes. */
 	epIndex?: number
-	/** The episode that the ids of its shots name, where that isn't the one that it is in by now. */
+	/** The episode's index in the ids of the scene's shots, if the scene has moved to another episode since. */
 	idEpisode?: number
-	/** With which text it came, where others were appended to the first one. */
+	/** The index of the text that the scene came with, if the script consists of several texts. */
 	part?: number
 	heading: string
-	/** Its text has no heading: a model has given it that title. Scenes of earlier releases don't tell. */
+	/** The text of the scene has no heading, so a model has made one up. Not known for scenes of earlier releases. */
 	isUntitled?: boolean
 	summary: string
 	characters: string[]
@@ -37,11 +37,11 @@ export interface ParsedScene {
 	beats: ScriptBeat[]
 	shots: ParsedShot[]
 	extras?: Record<string, unknown>
-	/** What the screenplay says, heading included. */
+	/** The scene's text in the screenplay, with its heading. */
 	text?: string
-	/** It has another text by now, which no model could read yet. */
+	/** The text of the scene has changed, but no model could read the new one yet. */
 	isOutdated?: true
-	/** When it was read again, where that is so. Milliseconds since 1970. */
+	/** When a model last read a changed text of the scene. Milliseconds since 1970. */
 	changedAt?: number
 }
 
@@ -56,61 +56,61 @@ export interface ScriptRecord {
 	id: string
 	createdAt: number
 	updatedAt: number
-	/** What was parsed. */
+	/** The text that was parsed. */
 	rawText: string
-	/** Where in it each text begins that was appended. */
+	/** The positions in `rawText` where appended texts begin. */
 	joints?: number[]
 	result: ParsedScript
-	/** What the scenes were that earlier drafts had, with their shots as people had left them. */
+	/** Scenes of earlier drafts, with their shots as the user had left them. */
 	former?: ParsedScene[]
 }
 
-/** Stands in place of what a scene says that no model could read. */
+/** The summary of a scene that no model could read. */
 export const UNREAD = '(parse failed)'
 
-/** Where a scene plays, as its screenplay says it: a title that a model has made up is no place. */
+/** The heading of a scene, which names its place. Empty if a model has made the heading up. */
 export const placeIn = ({ heading, isUntitled }: Pick<ParsedScene, 'heading' | 'isUntitled'>): string =>
 	isUntitled ? '' : heading
 
 export const isUnread = ({ summary, isOutdated }: ParsedScene): boolean => summary === UNREAD || isOutdated === true
 
-/** A scene's shots by its id. */
+/** The shots of each scene, by scene id. */
 export type StoredShots = Readonly<Record<string, ParsedShot[] | undefined>>
 
-/** What plugins call the project that is open. */
+/** The id that plugins use for the open project. */
 export const DEFAULT_PROJECT_ID = 'default'
 
-/** What people have made of a script's scenes, each by the scene's id. */
+/** The user's changes to the scenes of a script, by scene id. */
 export interface SceneEdits {
 	/** A scene without a list shows its parsed shots. */
 	shots: Record<string, ParsedShot[]>
 	scenePromptTags: Record<string, unknown>
-	/** By scene and field. */
+	/** By scene id and field. */
 	sceneFieldRoutes: Record<string, Record<string, unknown[]>>
 }
 
-/** What people have made of the newest script of a project. */
+/** The storyboard of a project, with the user's changes to the newest script. */
 export interface StoryboardProject extends SceneEdits {
 	id: typeof DEFAULT_PROJECT_ID
 	updatedAt: number
-	/** Whose scenes the edits belong to. */
+	/** The script that the edits belong to. */
 	scriptId?: string
-	/** A copy of the storyboard that all projects had in common: the jobs of that time are its own too. */
+	/** This is a copy of the storyboard that all projects once shared. The jobs of that time belong to it too. */
 	hasCommonJobs?: true
-	/** Those of the scripts before it, by script. */
+	/** The edits of earlier scripts, by script id. */
 	earlierEdits: Record<string, SceneEdits>
 	/** The highest number that a shot of each scene has ever had. */
 	shotNumbers: Record<string, number>
-	/** The shape of the film's pictures, such as "16:9"; nothing until somebody has chosen one. */
+	/** The aspect ratio of the film, such as "16:9". `null` until the user chooses one. */
 	ratio: string | null
 	scriptDoc: unknown
-	/** By base name. */
+	/** The colours that the user has chosen, by `baseCharacterName`. */
 	characterColors: Record<string, string>
 	parserSchema: unknown
-	/** The chosen picture or film by frame key; empty once cleared. */
+	/** The picture or film that each slot shows, by frame key. Empty if the user has cleared the slot. */
 	storyboardFrames: Record<string, string>
 	storyboardVariants: Record<string, string[]>
-	/** What pictures were made for, or picked for: its shot's words, its style and its shape, each with their addresses. */
+	/** The URLs of pictures and films by the brief that they were made for, as in `Briefs`. */
 	storyboardBriefs: Record<string, string[]>
 	projectAssets: Record<string, unknown>
 }

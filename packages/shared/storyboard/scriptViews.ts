@@ -5,7 +5,7 @@ import { TIME_OF_DAY_LABELS } from './vocabularies'
 
 type Script = ParsedScript | null | undefined
 
-/** An empty location counts: its scene has no place to name. */
+/** The location, even if it is empty, because such a scene names no place. */
 const placeOf = ({ location, heading }: ParsedScene): string => location ?? heading
 
 export type ShotRecord = ReturnType<typeof toShotRecord> & {
@@ -40,7 +40,7 @@ export interface OutlineScene {
 	sceneId: string
 	headingId: string
 	label: string
-	/** How much text its beats hold. */
+	/** The length of the scene's text. */
 	chars: number
 	shots: { id: string; text: string }[]
 }
@@ -83,7 +83,10 @@ export interface OutlineTreeItem {
 	children: OutlineTreeItem[]
 }
 
-/** The script's own outline where it names only scenes that exist, else its episodes; one without a title isn't shown. */
+/**
+ * The script's own outline, if all scenes in it exist. Otherwise the episodes with their scenes, or only the scenes if
+ * there is just one episode and it has no title.
+ */
 export function buildOutlineTree(
 	episodes: OutlineEpisode[],
 	outline: OutlineNode[] = [],
@@ -116,7 +119,7 @@ export function buildOutlineTree(
 export interface SceneBreakdownRow {
 	[extra: string]: unknown
 	id: string
-	/** What people know it by: "S03" for the third scene. */
+	/** The number that the user sees: "S03" for the third scene. */
 	code: string
 	place: string
 	time: string
@@ -128,7 +131,7 @@ export interface SceneBreakdownRow {
 
 type TimeLabel = (time: string) => string
 
-/** What every scene tells about itself. `index` is its place; `colon` stands between who speaks and the words. */
+/** What is shown of every scene. `index` is its position in the script. `colon` separates a speaker from the text. */
 export function sceneFacts(scene: ParsedScene, index: number, timeLabel: TimeLabel, colon = ': ') {
 	const beatsOf = (kind: string) => scene.beats.filter((beat) => beat.kind === kind)
 	return {

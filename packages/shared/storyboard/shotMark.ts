@@ -2,10 +2,10 @@ import { markOf } from '../generation/markOf'
 import type { ShotRecord } from './scriptViews'
 import { SHOT_FIELDS, type ShotField } from './shotSchema'
 
-/** What neither its pictures nor its film go by. */
+/** The fields that change neither the pictures nor the film of a shot. */
 const UNSEEN: ShotField[] = ['name', 'dialogue', 'narration', 'customFields']
 
-/** Editors leave empty texts and lists where there was nothing before. */
+/** Removes empty texts and lists, because editors leave them in fields that had no value before. */
 function filled(value: unknown): unknown {
 	if (typeof value === 'string') return value.trim() || undefined
 	if (typeof value !== 'object' || value === null) return value ?? undefined
@@ -17,7 +17,7 @@ function filled(value: unknown): unknown {
 	return fields.length > 0 ? fields.sort() : undefined
 }
 
-/** A short mark of what a shot is to show, by whom and for how long: the same as long as that stays, or comes back. */
+/** A hash of what a shot's pictures and film have to show. If a change is undone, the hash is the same again. */
 export function shotMark({ parsed, heading }: Pick<ShotRecord, 'parsed' | 'heading'>): string {
 	const { reviewStatus: _, ...extras } = parsed.extras ?? {}
 	const shown = SHOT_FIELDS.filter((field) => !UNSEEN.includes(field))

@@ -1,29 +1,29 @@
 import type { ParsedShot } from './shotSchema'
 import { movementLabel, shotTypeLabel } from './vocabularies'
 
-/** Something that a shot says besides: "Action: runs". */
+/** A further detail of a shot, such as "Action: runs". */
 export interface ShotFact {
 	label: string
 	values: readonly string[]
 }
 
 interface Asked {
-	/** Of the picture. */
+	/** The slot of the picture. */
 	slot?: number
-	/** In which language the model reads best. */
+	/** The language that the model understands best. */
 	language: 'zh' | 'en'
-	/** What the screenplay's own fields say. */
+	/** Details from further fields of the shot. */
 	facts: readonly ShotFact[]
 }
 
-/** A full stop would end the list within. */
+/** Joins the parts with commas. Full stops inside the list are removed, because they would end it early. */
 const joined = (parts: readonly (string | null | undefined)[]): string =>
 	parts
 		.flatMap((part) => part?.trim() || [])
 		.map((part, index, { length }) => (index < length - 1 ? part.replace(/[.。]$/, '') : part))
 		.join(', ')
 
-/** The words for a shot's picture or film, wherever it is ordered. */
+/** The prompt for a shot's picture or film. */
 export function shotPrompt(shot: ParsedShot, makes: 'image' | 'video', { slot = 0, language, facts }: Asked): string {
 	const { desc, genPrompts, promptEn, promptZh, promptTags, lens, shotType, movement } = shot
 	const whole = makes === 'video' ? genPrompts?.video : genPrompts?.image?.[slot]

@@ -2,18 +2,18 @@ import * as z from 'zod'
 import { SHOT_MAX_SECONDS, SHOT_MIN_SECONDS } from './shots'
 import { CAMERA_MOVEMENTS, SHOT_SIZES } from './vocabularies'
 
-/** Missing or malformed, it becomes the fallback: a model's slip costs no whole scene. */
+/** Replaces a missing or malformed value with `fallback`, so that a model's mistake doesn't cost the whole scene. */
 export const lenient = <Schema extends z.ZodType>(
 	schema: Schema,
 	fallback: z.core.util.NoUndefined<z.output<Schema>>,
 ) => schema.default(fallback).catch(() => fallback)
 
-/** In Chinese and in English. */
+/** A text in Chinese and in English. */
 type Words = readonly [zh: string, en: string]
 
 /** How the editor shows a field. */
 export interface ShotRow {
-	/** Names stand side by side, sentences below each other. */
+	/** `names` are shown side by side, `sentences` below each other. */
 	as: 'line' | 'paragraph' | 'names' | 'sentences'
 	label: Words
 	hint: Words
@@ -39,7 +39,7 @@ const [line, paragraph, names, sentences] = [
 	manyTexts('sentences'),
 ]
 
-/** A shot as a text model is asked for it. A new field takes its line here, and its word in `shotPrompt`. */
+/** A shot as a text model returns it. A new field needs a line here and a place in `shotPrompt`. */
 export const ShotAnswer = z.object({
 	desc: text,
 	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
@@ -55,12 +55,12 @@ export type AnsweredField = keyof typeof ShotAnswer.shape
 
 const FILMED: AnsweredField[] = ['desc', 'durationSec', 'shotType', 'movement', 'lens']
 
-/** What shots repeat of their scene; the rest says how it is filmed. */
+/** The fields that say what happens in the scene. The others say how the shot is filmed. */
 export const TOLD_FIELDS = (Object.keys(ShotAnswer.shape) as AnsweredField[]).filter((field) => !FILMED.includes(field))
 
-/** What only people add to it. */
+/** The fields that only the user fills in. */
 const ShotAdditions = z.object({
-	/** The last part of its id, which it keeps wherever it moves. No other shot of its scene ever gets it. */
+	/** The last part of the shot's id. The shot keeps it when it moves, and no other shot of the scene ever gets it. */
 	number: z.int().optional(),
 	name: line(
 		['镜名', 'Shot name'],
@@ -74,27 +74,27 @@ const ShotAdditions = z.object({
 	promptTags: lenient(z.object({ shot: texts, light: texts, style: texts, motion: texts }).nullable(), null),
 	promptEn: paragraph(['Prompt EN', 'Prompt EN'], ['English prompt…', 'English prompt…']),
 	promptZh: paragraph(['Prompt ZH', 'Prompt ZH'], ['中文 prompt…', 'Chinese prompt…']),
-	/** Each the whole prompt of the film, or of the picture in that slot. */
+	/** Complete prompts that the user has written, for the film and for the picture in each slot. */
 	genPrompts: lenient(z.object({ video: text.optional(), image: z.record(text, text).optional() }).nullable(), null),
 })
 
-/** Shots that were stored before a field came lack it. Plugins may write any of it. */
+/** A stored shot. Shots of earlier releases may lack newer fields, and plugins may write any field. */
 export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movement'> &
 	Partial<Omit<z.output<typeof ShotAdditions>, 'extras'>> & {
 		/** An id of `SHOT_SIZES`. */
 		shotType: string
 		/** An id of `CAMERA_MOVEMENTS`. */
 		movement: string
-		/** Fields that people add hold lists of texts. Plugins also keep other values here, such as `reviewStatus`. */
+		/** The user's own fields, each a list of texts. Plugins also store other values here, such as `reviewStatus`. */
 		extras?: Record<string, unknown> | null
 	}
 
-/** All of it, for a model that goes on with what people have made. */
+/** A shot with all its fields, as a model returns it when it continues the user's work. */
 export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
 
 export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
 
-/** As plugins write it: what is missing or malformed is mended, what only they know stays. */
+/** A shot that a plugin writes. Missing and malformed fields get default values, and unknown fields stay. */
 export const GivenShot = WholeShot.extend({
 	desc: lenient(text, ''),
 	durationSec: lenient(z.number().positive(), blankShot().durationSec),
@@ -104,8 +104,8 @@ export const GivenShot = WholeShot.extend({
 
 export type ShotField = keyof typeof WholeShot.shape
 
-/** In the order in which people see them. */
+/** All fields, in the order in which the editor shows them. */
 export const SHOT_FIELDS = Object.keys(WholeShot.shape) as ShotField[]
 
-/** How a field that holds texts is shown; nothing for those that have an editor of their own. */
+/** How a field with texts is shown. `undefined` for a field that has its own editor. */
 export const shotRowOf = (field: ShotField): ShotRow | undefined => rows.get(WholeShot.shape[field])

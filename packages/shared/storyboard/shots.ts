@@ -11,7 +11,7 @@ export const sceneId = (index: number): string => `S${String(index + 1).padStart
 const shotCode = (episode: number, scene: string, number: number): string =>
 	`EP${String(episode).padStart(2, '0')}-${scene}-${String(number).padStart(3, '0')}`
 
-/** Under which its frames, films and jobs are kept; `episode` counts from 1. */
+/** The id of a shot, under which its pictures, films and jobs are stored. `episode` counts from 1. */
 export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene: string, index: number): string =>
 	shotCode(episode, scene, shot.number ?? index + 1)
 
@@ -19,7 +19,7 @@ export const shotId = (shot: Pick<ParsedShot, 'number'>, episode: number, scene:
 export const idEpisodeOf = ({ idEpisode, epIndex = 0 }: Pick<ParsedScene, 'idEpisode' | 'epIndex'>): number =>
 	(idEpisode ?? epIndex) + 1
 
-/** Holds a shot's film; slots 0 to 63 hold its pictures. */
+/** The slot of a shot's film. Slots 0 to 63 are for its pictures. */
 export const FILM_SLOT = -1
 
 export const frameKey = (shotId: string, slot: number): string => `${shotId}:${slot}`
@@ -33,7 +33,7 @@ export function secToRuntime(seconds: number): string {
 export const shotsRuntime = (shots: readonly Pick<Partial<ParsedShot>, 'durationSec'>[]): number =>
 	shots.reduce((sum, { durationSec = 0 }) => sum + durationSec, 0)
 
-/** The list that is stored under the key, if it holds anything. */
+/** The list that is stored under the key. If there is none or it is empty, `fallback`. */
 export function mergeShots<Shot>(
 	fallback: Shot[] | undefined,
 	stored: Readonly<Record<string, Shot[] | undefined>>,
@@ -47,8 +47,9 @@ export const highestNumber = (shots: Pick<ParsedShot, 'number'>[], before = 0): 
 	shots.reduce((highest, { number = 0 }) => Math.max(highest, number), before)
 
 /**
- * Gives each shot a number of its own: those that have none, or one that an earlier shot has, get the next ones after
- * `highest`, which no shot of the scene has had yet. A list that needs none is answered as it is.
+ * Gives each shot of a scene its own number. A shot without a number, or with that of an earlier shot in the list, gets
+ * the next number after `highest`, the highest that the scene has ever had. If no shot needs a number, the list itself
+ * is returned.
  */
 export function numberShots<Shot extends Pick<ParsedShot, 'number'>>(shots: Shot[], highest = 0): Shot[] {
 	const taken = new Set<number>()
@@ -63,8 +64,8 @@ export function numberShots<Shot extends Pick<ParsedShot, 'number'>>(shots: Shot
 }
 
 /**
- * Puts a scene's new list in place of the old one. A page that changes its copy by this, and then sends the list as it is
- * here, gives new shots the numbers that they will be kept under.
+ * Replaces the shots of a scene, and numbers the new ones. Pages call this for their own copy and then send the
+ * numbered list, so that the main process stores the same numbers.
  */
 export function withShots(
 	{ shots, shotNumbers }: Pick<StoryboardProject, 'shots' | 'shotNumbers'>,
@@ -79,7 +80,7 @@ export function withShots(
 	}
 }
 
-/** A scene's shots as they are now, each with its number: whoever changes the list hands these on. */
+/** The present shots of a scene, each with its number. Code that changes the list has to keep these numbers. */
 export const sceneShots = (scene: Pick<ParsedScene, 'index' | 'shots'>, stored: StoredShots): ParsedShot[] =>
 	numberShots(mergeShots(scene.shots, stored, sceneId(scene.index)))
 
@@ -93,7 +94,7 @@ export const toShotRecord = (
 ) => ({
 	...shot.extras,
 	id: shotId(shot, episode, scene, index),
-	/** What people know it by: like the id, with its present place. */
+	/** The code that the user sees. It looks like the id, but names the present position of the shot. */
 	code: shotCode(shown.episode, shown.scene, index + 1),
 	scene,
 	parsed: shot,

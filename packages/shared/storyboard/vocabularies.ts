@@ -1,4 +1,4 @@
-/** A word of the film language, as choosers offer it. */
+/** A term of film-making that the user can choose. */
 export interface FilmTerm<Id extends string = string> {
 	id: Id
 	label: string
