@@ -5,13 +5,13 @@ const DRAWN_AT_ONCE = 3
 
 interface Batch {
 	drawn: Set<string>
-	/** What lets each one go on, in their order. */
+	/** The functions that let the waiting orders go on, by job id, in the order in which they came. */
 	waiting: Map<string, () => void>
 }
 
 type Order = Pick<JobRecord, 'id' | 'type' | 'input'>
 
-/** The pictures of one press are drawn a few at a time. The others stay queued: until their turn they can be taken back. */
+/** Has only three pictures of one press made at a time. The others stay queued, so the user can still cancel them. */
 export function createBatchTurns() {
 	const batches = new Map<string, Batch>()
 
@@ -33,10 +33,10 @@ export function createBatchTurns() {
 	}
 
 	return {
-		/** An earlier run of the app has ordered it. */
+		/** Counts a picture that an earlier run of the app has ordered as one of the three. */
 		resume: (order: Order): void => void batchOf(order)?.drawn.add(order.id),
 
-		/** Resolves when it is the order's turn, which it has until it ends; fails when nobody wants it any more. */
+		/** Resolves when it is the order's turn, which lasts until `end` is called. Rejects when the job is cancelled. */
 		take(order: Order, signal: AbortSignal): Promise<void> {
 			return new Promise((resolve, reject) => {
 				signal.throwIfAborted()
@@ -48,7 +48,7 @@ export function createBatchTurns() {
 			})
 		},
 
-		/** They are being taken back: each that ends would let the next one begin. */
+		/** Removes waiting orders. Call this before several are cancelled, or each that ends would start the next one. */
 		leave(ids: readonly string[]): void {
 			for (const { waiting } of batches.values()) for (const id of ids) waiting.delete(id)
 		},

@@ -6,14 +6,14 @@ import { type JobInput, textsOf } from './jobInput'
 import type { StepOutcome } from './stepTools'
 
 /**
- * Makes a copy of a film that browsers can show; `undefined` where that can't be done. It rejects only when the signal
- * fires or the app ends.
+ * Makes a copy of a film in a format that browsers can show. `undefined` if that isn't possible. Rejects only when the
+ * signal fires or the app ends.
  */
 export type FilmConverter = (path: string, signal: AbortSignal) => Promise<{ fileId: string; path: string } | undefined>
 
 let converter: FilmConverter
 
-/** `media` stands above jobs, so its converter is set from there. */
+/** The feature `media` sets its converter here, because jobs must not import that feature. */
 export const setFilmConverter = (convert: FilmConverter): void => {
 	converter = convert
 }
@@ -31,16 +31,15 @@ export function isHevc({ buffer, byteOffset, byteLength }: Uint8Array): boolean 
 }
 
 /**
- * Keeps a job active whose films are still to be converted, and notes the films in its row. If the app is killed
- * meanwhile, its next run goes on from there, and needs nothing of the vendor. The files stand where pages don't look for
- * results.
+ * Keeps a job active whose films are still to be converted, and stores the films in `result.fetched`, where pages don't
+ * look for results. If the app is killed meanwhile, its next run converts them without asking the vendor again.
  */
 export const convertNext = ({ patch }: StepOutcome): StepOutcome => ({
 	patch: { ...patch, status: 'active', progress: 95, result: { fetched: patch.result } },
 	delayMs: 0,
 })
 
-/** What a job has fetched and not converted yet. */
+/** The result of a job whose films were fetched, but not converted yet. */
 export const fetchedOf = ({ status, result }: JobRecord): JobInput | undefined =>
 	status === 'active' ? (result?.fetched as JobInput | undefined) : undefined
 
@@ -48,7 +47,7 @@ export const endWith = (result: JobInput): StepOutcome => ({ patch: { status: 'c
 
 const APP_ENDS_MS = 2000
 
-/** Ends a job with films that browsers can show, in place of those that it has fetched. */
+/** Converts the films that a job has fetched, and ends the job with the copies, which browsers can show. */
 export async function convertFetched(
 	fetched: JobInput,
 	convertFilm: FilmConverter,
@@ -61,7 +60,7 @@ export async function convertFetched(
 			const path = assetPathOf(textsOf(fetched.assetUrls)[index]!)!
 			const copy = await convertFilm(path, signal)
 			if (!copy) continue
-			// The file's name also stands in its path and its address.
+			// Replaced in the whole text, because the path and the URL also contain the file's name.
 			result = result.replaceAll(basename(path), basename(copy.path)).replaceAll(fileId, copy.fileId)
 			replaced.push(path)
 		}

@@ -8,7 +8,7 @@ const NOTE = `By this file Vellora notices that its data folder was copied, so t
 Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下单。
 `
 
-/** Stands in the job records until the folder's first mark is there, because the app may be killed before that. */
+/** Stored in the job records while the mark file is being created, because the app may be killed meanwhile. */
 const BEING_MARKED = 1
 
 /**

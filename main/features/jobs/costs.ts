@@ -15,7 +15,7 @@ import { providerTypeOf } from '../providers/store'
 import { filledText, type JobInput, numberOf, textsOf } from './jobInput'
 import { roundUsd } from './jobStats'
 
-/** Who makes it: the vendor's type, where that is known, and the model. */
+/** The model that makes the files, and its vendor's type if that is known. */
 export interface Maker {
 	type?: string
 	modelId: string
@@ -29,14 +29,14 @@ const CAPABILITY_BY_JOB_TYPE: Partial<Record<string, ModelCapability>> = {
 }
 
 function priceOf({ type, modelId }: Maker, capability: ModelCapability): Price | undefined {
-	// Whatever a web account is asked for costs nothing.
+	// Web accounts cost nothing. A model without a price there gets that of the default model, which is 0.
 	const usual = type && getSessionProvider(type) && recordOf(type).defaults[capability]
 	return modelRecordOf(type, modelId)?.price ?? (usual ? modelRecordOf(type, usual)?.price : undefined)
 }
 
 const CHARS_SPOKEN_A_SECOND = 15
 
-/** How many units are billed; nothing when the order doesn't say. */
+/** How many units are billed. `undefined` if the input doesn't say. */
 const UNIT_COUNTERS: Record<PriceUnit, (input: JobInput) => number | undefined> = {
 	image: ({ count = 1 }) => (Number.isInteger(count) && Number(count) > 0 ? Number(count) : undefined),
 	second: ({ durationSec }) => positive(durationSec),
@@ -56,7 +56,7 @@ function positive(value: unknown): number | undefined {
 const promptLength = ({ prompt }: JobInput) => (typeof prompt === 'string' && prompt.length) || undefined
 const startedParts = (length: number | undefined, size: number) => length && Math.ceil(length / size)
 
-/** The resolution and the length that the vendor will be asked for. */
+/** The input with the resolution and the length that the vendor will be asked for. */
 function fittedInput({ type, modelId }: Maker, capability: ModelCapability, input: JobInput): JobInput {
 	const [resolution, size, durationSec] = [
 		filledText(input.resolution),
@@ -69,7 +69,7 @@ function fittedInput({ type, modelId }: Maker, capability: ModelCapability, inpu
 	return { ...input, ...wanted, ...definedOnly(fitToChoices(wanted, choices)) }
 }
 
-/** The larger ones of a model may have no price. */
+/** The price of one unit. `undefined` for a resolution whose price isn't known. */
 const rateOf = ({ usd }: Price, { resolution }: JobInput): number | undefined =>
 	typeof usd === 'number' ? usd : usd[String(resolution)]
 
@@ -79,11 +79,11 @@ function usdOf(rate: number, { per, reference }: Price, input: JobInput): number
 	if (units === undefined) return undefined
 	const pictures = [...textsOf(input.refAssetUrls), input.imageAssetUrl, input.lastImageAssetUrl].filter(Boolean).length
 	const referencesUsd = Math.max(0, pictures - reference.free) * reference.usd
-	// Each picture is drawn after all of them.
+	// Every picture that is made uses all references, so these are billed each time.
 	return units * rate + referencesUsd * (per === 'image' ? units : 1)
 }
 
-/** In dollars, from list prices. */
+/** What a job would cost in dollars, by the vendor's list prices. */
 export function quoteJobCost(jobType: string, input: JobInput, maker: Partial<Maker>): CostQuote {
 	const { modelId } = maker
 	if (!modelId) return { priced: false, reason: 'missing-model' }
@@ -98,7 +98,7 @@ export function quoteJobCost(jobType: string, input: JobInput, maker: Partial<Ma
 	return { priced: true, modelId, costUsd: roundUsd(usd), unit: price.per, asOf: price.asOf }
 }
 
-/** By the list, of as many files as were made. */
+/** What so many files of a job cost in dollars, by the vendor's list prices. */
 export async function costOfMade(job: JobRecord, files: number): Promise<number | undefined> {
 	const { type, providerId, modelId, input } = job
 	const maker = { type: providerId && (await providerTypeOf(providerId)), modelId }

@@ -33,9 +33,9 @@ import { createVendorWait, type WaitingRun, type WaitOptions } from './vendorWai
 import { writeJobPrompt } from './writeJobPrompt'
 
 const RECOVERY_DELAY_MS = 1000
-/** Results may be large. */
+/** How many results are downloaded at the same time. Each may be large. */
 const FETCHED_AT_ONCE = 4
-/** People have closed the app, and may want to switch the computer off. */
+/** How long `finish` waits at most. The user has closed the app, and may want to switch the computer off. */
 const LAST_WAIT_MS = 60_000
 const LOOK_EVERY_MS = 200
 const CANCELLED = { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK } as const
@@ -44,22 +44,22 @@ export interface JobEngineDeps<Timer>
 	extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'>,
 		Pick<WaitOptions, 'mayVendorsCome'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
-	/** By job type; read at each step. */
+	/** The processor of each job type. Looked up at each step of a job, because plugins add and remove some. */
 	processors: ReadonlyMap<string, JobProcessor>
 	convertFilm: FilmConverter
 	schedule(callback: () => void, delayMs: number): Timer
 	cancelSchedule(timer: Timer): void
-	/** A provider without an API needs somebody to sign in. */
+	/** Tells the windows that the user has to sign in at the web site of this provider. */
 	announceNeedsLogin(providerId: string, jobId: string): void
 	storyboardDesk(): StoryboardDesk
 }
 
 export interface EnqueueRequest {
-	/** For who must know it beforehand; a known one is refused. */
+	/** The id that the job gets, if the caller has to know it beforehand. `enqueue` throws if a job has it already. */
 	jobId?: string
 	type: string
 	input: JobInput
-	/** The provider and the model that were found when the user ordered. `undefined`: they are found now. */
+	/** The provider and the model that were found when the user ordered. If `undefined`, `enqueue` finds them. */
 	maker?: ModelRef
 	nodeId?: string
 	origin?: string
@@ -69,15 +69,21 @@ export interface EnqueueRequest {
 export type JobEngine = ReturnType<typeof createJobEngine>
 type SettledListener = (job: JobRecord) => void
 
-/** What a restart loses of a job's run; everything else is in its row. */
+/** What the app keeps only in memory about an unfinished job. A restart loses this; the job's row has the rest. */
 interface Run<Timer> extends WaitingRun {
 	abort: AbortController
 	timer?: Timer
 	isStepping?: boolean
 	refusedModels: RefusedModel[]
-	/** It is paid for, and no later run of the app could ask anybody for it. */
+	/**
+	 * The order is being sent, or is carried out in this process. If the app ended now, its result would be lost, though
+	 * it may have been paid for.
+	 */
 	endsWithApp?: boolean
-	/** The original of this data folder has the same job, so this app only fetches what the vendor has taken. */
+	/**
+	 * The data folder is a copy, and the app with the original has the same job. This app doesn't order it, and only
+	 * fetches the result of an order that a vendor has taken.
+	 */
 	isCopy?: boolean
 }
 
@@ -86,7 +92,7 @@ interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 	mayEnd?(stored: JobRecord): boolean
 }
 
-/** Nobody has been asked for it. */
+/** The job's order is still to be sent, or to be sent again after a refusal. */
 const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
 
 /** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
@@ -98,9 +104,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
-	/** Cancelled before they were there: whoever orders one may look up other things first. */
+	/** The ids of jobs that were cancelled before they were stored, because preparing an order may take a while. */
 	const unwanted = new Set<string>()
-	/** While it is there, nothing new is ordered. */
+	/** Set while the app is about to end. Nothing new is ordered until this promise resolves. */
 	let pause: Promise<void> | undefined
 
 	function runOf(jobId: string): Run<Timer> {
@@ -134,7 +140,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		mayChange: (stored: JobRecord) => boolean = duringAttemptOf(job),
 	) => untilWritten(() => store.update(job.id, patch, mayChange), { signal, schedule })
 
-	/** One step of the job: it is submitted, or its vendor is asked how far it is. */
+	/** Runs the job's next step: its order is sent, or its vendor is asked how far it is. */
 	async function tick(jobId: string): Promise<void> {
 		const run = runOf(jobId)
 		const job = await store.get(jobId)
@@ -151,7 +157,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				}))
 			await advance(job, keepMade(job, outcome), signal)
 		} catch (error) {
-			// Whoever has cancelled the job says so in its row.
+			// Errors of a cancelled job are ignored, because `cancel` and `takeBack` store how it ended.
 			if (!signal.aborted) throw error
 		} finally {
 			run.isStepping = false
@@ -164,12 +170,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const { signal } = abort
 		const fetched = fetchedOf(job)
 		if (fetched) return convertFetched(fetched, deps.convertFilm, signal)
-		// The vendor may have taken the order before the app closed: sent again, it could be paid twice.
+		// The vendor may have taken the order before the app closed, so the job fails. Another order could cost twice.
 		if (jobPhase(job) === 'ordering') throw new Failure(reason('appClosed'))
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new MissingVendorError(reason('noProcessor', { type: job.type }))
 		const hold = async (why?: Why) => {
-			// Who isn't told waits all the same.
+			// The job waits even if the reason can't be stored.
 			await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
 		}
 		const tools: StepTools = {
@@ -201,12 +207,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (vendorTaskId) return pollJob({ ...job, vendorTaskId }, processor, tools)
 		if (job.origin !== 'storyboard') return submitJob(job, processor, tools)
 		await turns.take(job, signal)
-		// Its slot may have been moved or deleted meanwhile.
+		// The job is read again, because the slot that its picture is for may have been moved or deleted meanwhile.
 		const read = async () => (await store.get(job.id)) ?? job
 		return submitForStoryboard(read, processor, tools, deps.storyboardDesk())
 	}
 
-	/** Writes what a step has come to. */
+	/** Stores the outcome of a step. Then it schedules the job's next step, or ends the job. */
 	async function advance(job: JobRecord, outcome: StepOutcome, signal: AbortSignal): Promise<void> {
 		const { patch, delayMs, ended, cause, onWritten } = outcome
 		if (delayMs === undefined) return settle(job, patch, { cause, signal, onWritten })
@@ -225,7 +231,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const run = runs.get(job.id)
 		const settled = await change(job, { ...patch, finishedAt: now() }, signal, mayEnd)
 		if (!settled) return
-		// Whoever has read that it failed may have started it anew by now.
+		// Once the failure is stored, the job may have been retried already. That new run must not be ended here.
 		if (runs.get(job.id) === run) endRun(job.id)
 		if (cause instanceof Error && cause.name === 'MissingProviderAccountError') {
 			deps.announceNeedsLogin((cause as Error & { providerId: string }).providerId, job.id)
@@ -244,7 +250,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}
 	}
 
-	/** Says whether it did: a job that has not ended runs on, as a second run would be paid too. */
+	/**
+	 * Restarts a job if `mayStart` allows it, and returns whether it did. By default the job must have ended, because a
+	 * second run at the same time would cost again.
+	 */
 	async function restart(
 		jobId: string,
 		patchOf: (job: JobRecord) => Partial<JobRecord>,
@@ -253,16 +262,16 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const job = await store.get(jobId)
 		if (!job) throw new Failure(reason('jobGone', { id: jobId }))
 		if (!mayStart(job)) return false
-		// It would only lose the reason why it failed.
+		// Without a processor the job would fail at once, and the reason why it failed before would be lost.
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const { input: asked = job.input, ...changes } = patchOf(job)
-		// It has waited for a picture in vain, and would be made without it.
+		// The input still has a placeholder for a file that another job was to make, but never did.
 		if (takeOutPending(asked).slots.length > 0) throw new Failure(reason('sourceNotMade'))
 		const input = job.origin === 'storyboard' ? await deps.storyboardDesk().asOfNow(asked) : asked
-		// Another try is a new order, so its provider is found anew. A vendor that may still have the result is asked for that.
+		// The provider is found anew, unless the vendor of the last try may still have the result.
 		const isReclaimed = changes.firstSubmitAt !== undefined
 		const { providerId, modelId } = isReclaimed ? job : ((await findMakerNow(processor, input)) ?? {})
 		const maker = { providerId, modelId }
@@ -288,7 +297,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		createdAt: now(),
 	})
 
-	/** Says whether the job was cancelled before it was there. */
+	/** Ends the job if it was cancelled before it was stored, and returns whether it was. */
 	const endIfUnwanted = async (job: JobRecord): Promise<boolean> =>
 		unwanted.delete(job.id) && (await settle(job, CANCELLED).then(() => true))
 
@@ -305,27 +314,30 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			return { jobId: job.id }
 		},
 
-		/** Leaves a job that has failed before it could begin, for whoever waits for it. */
+		/** Stores a job as failed without starting it, so that the node or the caller that waits for it learns why. */
 		async giveUp(request: EnqueueRequest, error: string): Promise<void> {
 			tellListeners(await store.create({ ...newJob(request), status: 'failed', error, finishedAt: now() }))
 		},
 
 		/**
-		 * Asks for the task that the vendor still has, with new time for it; where it has none, orders anew. What has ended well
-		 * by then stays: who presses twice would pay twice.
+		 * Retries a failed job. If the vendor may still have the result, it is asked for that, with a new time limit.
+		 * Otherwise a new order is sent. Other jobs are left alone, so pressing the button twice doesn't cost twice.
 		 */
 		async retry(jobId: string): Promise<void> {
 			const patchOf = (job: JobRecord) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED)
 			await restart(jobId, patchOf, ({ status }) => status === 'failed')
 		},
 
-		/** The new input is taken as it is: skills don't rewrite it, and nobody has typed it for a node. */
+		/**
+		 * Restarts an ended job with another input. Skills don't rewrite the new prompt. `typedPrompt` is removed, because
+		 * it is the text that the user wrote for the old one.
+		 */
 		async retryWithInput(jobId: string, { typedPrompt: _, ...input }: JobInput): Promise<void> {
 			const patch = { input, result: undefined, costUsd: undefined, ...UNORDERED }
 			if (!(await restart(jobId, () => patch))) throw new Failure(reason('jobRunning', { id: jobId }))
 		},
 
-		/** The vendor hears nothing of it; what it still makes is never fetched. What has come by then counts. */
+		/** Ends the job without telling the vendor. Files that have arrived are kept, but no others are fetched. */
 		async cancel(jobId: string): Promise<void> {
 			const run = runs.get(jobId)
 			const job = await store.get(jobId)
@@ -335,14 +347,14 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await settling
 		},
 
-		/** Takes back what nobody has been asked for yet; answers how many of the others are on their way. */
+		/** Cancels the jobs whose orders are still to be sent. Returns how many of the others are under way. */
 		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
 			const meant = (await store.unfinished()).filter(isMeant)
 			turns.leave(meant.map(({ id }) => id))
 			const isLeft = await Promise.all(
 				meant.map(async (job) => {
 					const run = runs.get(job.id)
-					// Looked at once more as it ends: its order may be going out.
+					// `mayEnd` checks the stored job again, because its order may just have been sent.
 					await settle(job, keepMade(job, { patch: CANCELLED }).patch, { mayEnd: isUnordered })
 					const stored = await store.get(job.id)
 					if (stored && !hasEnded(stored)) return true
@@ -354,8 +366,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		},
 
 		/**
-		 * Goes on with what earlier runs of the app have left, once the keys can be read. In a copy of the data folder
-		 * (`isCopy`) nothing is ordered: the app that has the original does that. Call it before anybody can start a job.
+		 * Continues the unfinished jobs of earlier runs of the app, once the keys can be read. In a copy of the data folder
+		 * (`isCopy`) nothing is ordered, because the app with the original does that. Call this before new jobs can start.
 		 */
 		async recover(unlocked?: Promise<void>, { isCopy = false } = {}): Promise<void> {
 			const unfinished = await store.unfinished()
@@ -368,7 +380,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 					continue
 				}
 				runOf(job.id).isCopy = isCopy
-				// Who has asked for it is gone, and asks again.
+				// The caller that waited for this image ended with the earlier run of the app, so the image isn't made any
+				// more.
 				if (job.origin === 'caller' && isUnordered(job))
 					await settle(job, { status: 'failed', error: reasonText('appClosed') })
 				else scheduleTick(job.id, RECOVERY_DELAY_MS)
@@ -376,8 +389,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		},
 
 		/**
-		 * For an app that is about to end: waits for what would end with it, but not for long. Until it is known that the app
-		 * stays, nothing new is ordered: that is for its next run.
+		 * Call this when the app is about to end. Waits up to a minute for results that would be lost. New orders are left
+		 * for the next run of the app, unless `stays` fires because this run goes on.
 		 */
 		async finish(stays: AbortSignal): Promise<void> {
 			if (stays.aborted) return

@@ -15,13 +15,16 @@ import type { StepTools } from './stepTools'
 /** What a vendor has made of an order. */
 export interface Made extends Pick<MediaResult, 'costUsd' | 'refused' | 'lost'> {
 	assets: StoredAsset[]
-	/** Some are films that browsers can't show on many computers. */
+	/** At least one of the files is a film in H.265, which browsers can't show on many computers. */
 	isHevc: boolean
-	/** Why others will never come. */
+	/** Why some of the ordered files will never arrive. */
 	failure?: string
 }
 
-/** How far the task is; with its files when it is done, or why they can't be had. */
+/**
+ * Asks the vendor how far a task is. If it is done, its files are fetched and stored. `made` is `undefined` if it isn't
+ * done, or if the files can't be fetched.
+ */
 export async function askFor(
 	vendorTaskId: string,
 	backend: AsyncMediaAdapter<unknown>,
@@ -30,7 +33,8 @@ export async function askFor(
 	const options = { signal: tools.signal, hold: tools.hold }
 	const answer = await backend.poll(vendorTaskId, options)
 	if (answer.status !== 'succeeded') return answer
-	// Hundreds may be done at once, and each may be large. Web accounts take their time, but one at a time by themselves.
+	// Only a few results are fetched at the same time, because hundreds may be done at once and each may be large. Web
+	// accounts need no such limit, because each works on one order at a time.
 	const inTurn: StepTools['inTurn'] = backend.waitsItsTurn ? (task) => task() : tools.inTurn
 	return await inTurn(async () => {
 		const fetched = await fetchFiles(vendorTaskId, backend, options)

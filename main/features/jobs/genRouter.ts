@@ -9,10 +9,10 @@ import { jobEngine } from './jobEngine'
 
 const text = z.string()
 const nonEmpty = text.min(1)
-/** An empty text counts as none. */
+/** An empty text becomes `undefined`. */
 const choice = text.optional().transform((chosen) => chosen || undefined)
 
-/** The id is made by who must know it before the job begins. */
+/** `jobId` is the id that the job gets, if the caller has to know it beforehand. */
 const jobFields = { jobId: z.uuid().optional(), nodeId: text.optional() }
 
 const ComposedImage = z.object({
@@ -20,7 +20,7 @@ const ComposedImage = z.object({
 	prompt: text.default(''),
 	styleLine: choice,
 	ratio: text.default('1:1'),
-	/** The ratio again, when somebody has chosen it. */
+	/** The aspect ratio if it was chosen. `undefined` if `ratio` is only a default. */
 	chosenRatio: text.optional(),
 	resolution: text.default('2K'),
 	providerId: text.optional(),
@@ -41,7 +41,7 @@ const ThreeDModel = z.object({
 })
 const Lipsync = z.object({ ...jobFields, refMedia: nonEmpty, audio: nonEmpty })
 
-/** Is there anybody who does the task? */
+/** Says whether any provider can do the task, and if not, what the user can do about it. */
 const availability = (task: AiTask, hint: 'needs3dVendor' | 'needsLipsyncVendor') =>
 	invokeProcedure(async (): Promise<{ available: boolean; installHint?: string }> => {
 		const available = (await isTaskServed(task)) || (await pluginVendorFor(task)) !== undefined

@@ -12,18 +12,18 @@ const NonEmpty = z.string().min(1)
 
 export const ImageGeneration = z.object({
 	prompt: NonEmpty,
-	/** Without it the route of the task serves. */
+	/** `undefined` for the provider that serves the task by default. */
 	providerId: NonEmpty.optional(),
 	model: z.string().optional(),
 	negativePrompt: z.string().optional(),
-	/** Made by who wants to cancel it while waiting. */
+	/** The id that the job gets. A caller that may want to cancel the job chooses it. */
 	jobId: z.uuid().optional(),
 	nodeId: z.string().optional(),
-	/** Base64; passed over when there are `refAssetUrls`. */
+	/** Base64. Ignored if there are `refAssetUrls`. */
 	refImages: z.array(z.string()).optional(),
 	refAssetUrls: z.array(z.string()).optional(),
 	ratio: z.string().optional(),
-	/** The ratio again, when somebody has chosen it. */
+	/** The aspect ratio if it was chosen. `undefined` if `ratio` is only a default. */
 	chosenRatio: z.string().optional(),
 	resolution: z.string().optional(),
 	enhance: z.union([z.boolean(), optionsSchema(findSkill('enhance-prompt')?.optionsFields ?? {})]).optional(),
@@ -44,7 +44,7 @@ export interface GeneratedImage {
 	jobId: string
 }
 
-/** One image, made as any other job, and waited for. */
+/** Makes one image through the job queue, and waits for it. */
 export async function generateImage(request: ImageGeneration): Promise<GeneratedImage> {
 	const { jobId, nodeId, refImages = [], refAssetUrls = [], enhance, skills, skillOptions, ...asked } = request
 	const { pipeline, appliedSkills } = buildSkillPipeline(request, 'image')
@@ -63,14 +63,14 @@ export async function generateImage(request: ImageGeneration): Promise<Generated
 	})
 }
 
-/** Whole files have no place in a job. */
+/** Stores a picture that is given as a data URL, because a job must not contain whole files. */
 async function storedReference(reference: string): Promise<string> {
 	if (!reference.startsWith('data:')) return reference
 	const { bytes } = await resolveAssetBytes(reference)
 	return (await storeGeneratedAsset(bytes, sniffMimeType(bytes))).assetUrl
 }
 
-/** Fails as the job does, also when it is cancelled. */
+/** Orders an image and waits for it. Rejects if the job fails or is cancelled. */
 export async function orderImage(order: { jobId?: string; nodeId?: string; input: JobInput }): Promise<GeneratedImage> {
 	const { jobId = newUuid(), nodeId } = order
 	const references = textsOf(order.input.refAssetUrls)

@@ -13,7 +13,7 @@ export interface ComposedImageRequest {
 	refAssetUrls: string[]
 }
 
-/** One image from several others, for a caller that waits for it. */
+/** Makes one image from several others, and waits for it. */
 export async function generateNGridImage({
 	jobId,
 	nodeId,
@@ -23,6 +23,9 @@ export async function generateNGridImage({
 	return { jobId: result.jobId, result }
 }
 
-/** The style's own image is among the references; the job only keeps its address. */
+/**
+ * Redraws `upstreamAssetUrl` in a style. That picture is also among `refAssetUrls`; the field only keeps it in the
+ * job's record.
+ */
 export const generateStyleImage = (request: ComposedImageRequest & { upstreamAssetUrl: string | null }) =>
 	generateNGridImage(request)

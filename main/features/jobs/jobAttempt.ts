@@ -1,6 +1,6 @@
 import { hasEnded, type JobRecord } from '#shared'
 
-/** Lets `JobStore.update` pass only while this run goes on: what comes after a cancel or a retry changes nothing. */
+/** A `mayChange` for `JobStore.update`. It refuses changes once this run of the job has ended or was retried. */
 export const duringAttemptOf =
 	({ attempts }: Pick<JobRecord, 'attempts'>) =>
 	(stored: JobRecord): boolean =>

@@ -4,12 +4,15 @@ import { IS_FOR_SHOT, IS_OF_PROJECTS } from './jobRow'
 /** The search looks at the type, the error and the request, not at the result. */
 const HOLDS_TEXT = "type || ' ' || coalesce(error, '') || ' ' || input LIKE ? ESCAPE '\\'"
 
-/** Others may name the file, too: what was joined says what it lacks. Few results are worth taking apart. */
+/**
+ * Condition of the job that has made a file. Results of other jobs may contain its URL too, for example among the files
+ * that were skipped. `instr` comes first, because parsing the JSON of every result would take long.
+ */
 const HAS_MADE = `EXISTS (SELECT 1 FROM (SELECT ? AS url) WHERE instr(result, url) AND (
 	json_extract(result, '$.assetUrl') = url OR url IN (SELECT value FROM json_each(result, '$.assetUrls'))
 ))`
 
-/** The jobs that a filter admits, as the end of a statement with its values. */
+/** Turns a filter into the `WHERE` clause of a statement, with its values. */
 export function conditionsOf(filter: JobListFilter): { where: string; values: unknown[] } {
 	const conditions: [string, unknown][] = [
 		['status = ?', filter.status === 'all' ? undefined : filter.status],

@@ -3,7 +3,7 @@ import { type JobEvent, type JobRecord, jobPhase } from '#shared'
 import { filledText } from './jobInput'
 import { jobStore } from './jobStore'
 
-/** Hundreds of jobs may change at once: pages hear of all of them together. */
+/** Changes within this time reach the pages as one event, because hundreds of jobs may change at once. */
 const GATHERED_MS = 50
 
 const toEvent = (job: JobRecord): JobEvent => ({
@@ -15,7 +15,7 @@ const toEvent = (job: JobRecord): JobEvent => ({
 
 const changes = jobStore.changes.pipe(map(toEvent))
 
-/** What has changed in all jobs, from the moment of subscribing; of each job the latest. */
+/** Emits lists of the jobs that have changed. Each job is in a list only once, in its latest phase. */
 export const jobEvents = changes.pipe(
 	buffer(changes.pipe(auditTime(GATHERED_MS))),
 	map((events) => [...new Map(events.map((event) => [event.jobId, event])).values()]),

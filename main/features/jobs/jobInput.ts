@@ -1,7 +1,7 @@
-/** What a job was asked to do. Pages write it, so nothing in it is sure. */
+/** What a job was asked to do. Pages send it, so any field may be missing or have the wrong type. */
 export type JobInput = Record<string, unknown>
 
-/** A text that holds something. */
+/** The value if it is a text that isn't empty. */
 export const filledText = (value: unknown): string | undefined =>
 	typeof value === 'string' && value ? value : undefined
 

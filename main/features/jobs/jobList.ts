@@ -6,7 +6,7 @@ import type { Prepare } from './jobsConnection'
 
 export interface JobPage<Job> {
 	rows: Job[]
-	/** On all pages. */
+	/** The number of jobs on all pages. */
 	total: number
 }
 
@@ -20,7 +20,7 @@ const PARTS = Object.entries({ shotId: SHOT_ID, ...SUMMARY_PARTS })
 	.map(([name, value]) => `${value} AS ${name}`)
 	.join(', ')
 
-/** The same without requests and results: whole screenplays may be among them. */
+/** Like `listJobs`, but without `input` and `result`, because these may contain whole screenplays. */
 export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<JobSummary> =>
 	readPage(prepare, filter, `${SUMMARY_COLUMNS}, ${PARTS}`, (row) => ({
 		...rowToJob(row),
@@ -31,7 +31,7 @@ export const summarizeJobs = (prepare: Prepare, filter: JobListFilter): JobPage<
 		}),
 	}))
 
-/** Goes through the jobs once, however many fit. */
+/** Searches the jobs only once, both for the page and for the total. */
 function readPage<Job>(
 	prepare: Prepare,
 	filter: JobListFilter,

@@ -1,6 +1,6 @@
 import { DEFAULT_PROJECT_ID, type JobRecord } from '#shared'
 
-/** How a field lies in its column. */
+/** How a field of a `JobRecord` is stored in the database. */
 interface Column {
 	name: string
 	type: string
@@ -39,13 +39,13 @@ const COLUMNS: Record<keyof JobRecord, Column> = {
 
 const FIELDS = Object.entries(COLUMNS) as [keyof JobRecord, Column][]
 
-/** Those of a `JobSummary`. */
+/** The columns that a `JobSummary` contains. `input` and `result` are left out because they may be long. */
 export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 	.filter((name) => !['input', 'result'].includes(name))
 	.join(', ')
 
 const MOST_OF_PROMPT = 200
-/** What a `JobSummary` has of request and result: the prompt's beginning, and the first picture. */
+/** What a `JobSummary` contains of `input` and `result`: the beginning of the prompt, and the first picture. */
 export const SUMMARY_PARTS = {
 	prompt: `substr(coalesce(json_extract(input, '$.typedPrompt'), json_extract(input, '$.prompt')), 1, ${MOST_OF_PROMPT})`,
 	pictureUrl: `CASE WHEN type = 'image_gen' OR json_extract(result, '$.mediaType') = 'image'
@@ -54,7 +54,10 @@ export const SUMMARY_PARTS = {
 
 export const partOfInput = (name: string): string => `json_extract(input, '$.${name}')`
 
-/** What storyboards ask of many jobs every few seconds. Of a request only these parts: prompts and pictures may be long. */
+/**
+ * The columns that storyboards read from many jobs every few seconds. Of `input` they get only the named parts, because
+ * prompts and lists of pictures may be long.
+ */
 export function columnsWithInput(names: readonly string[], ...others: string[]): string {
 	const parts = [...names.map((name) => `'${name}', ${partOfInput(name)}`), ...others]
 	return `id, type, status, progress, json_object(${parts.join(', ')}) AS input, result, error, origin, vendor_task_id,
@@ -64,9 +67,11 @@ export function columnsWithInput(names: readonly string[], ...others: string[]):
 export const SHOT_ID = partOfInput('shotId')
 /** Condition of the jobs that belong to a shot. */
 export const IS_OF_SHOT = `${SHOT_ID} <> ''`
-/** Condition of those of some projects. Those of earlier releases name none, or "default". */
+/**
+ * Condition of the jobs that belong to one of the given projects. Those of earlier releases name none, or "default".
+ */
 export const IS_OF_PROJECTS = `coalesce(nullif(json_extract(input, '$.projectId'), ''), '${DEFAULT_PROJECT_ID}') IN (SELECT value FROM json_each(?))`
-/** The pictures and films of one shot. The first two terms have the index found. */
+/** Condition of the pictures and films of one shot. The first two terms let SQLite use `idx_jobs_of_shots`. */
 export const IS_FOR_SHOT = `type IN ('image_gen', 'video_gen') AND ${IS_OF_SHOT} AND ${SHOT_ID} = ?`
 
 export const JOBS_SCHEMA = `
@@ -84,7 +89,7 @@ export const WRITE_JOB = `INSERT OR REPLACE INTO jobs (${FIELDS.map(([, { name }
 
 export type JobRow = Record<string, unknown>
 
-/** The values of `WRITE_JOB`. Lists of earlier releases may lack what has a default. */
+/** The values for `WRITE_JOB`. Jobs of earlier releases may lack fields that have a default. */
 export const jobToRow = (job: Partial<JobRecord>): unknown[] =>
 	FIELDS.map(([field, { write }]) => (write ? write(job[field]) : (job[field] ?? null)))
 

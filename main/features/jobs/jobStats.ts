@@ -1,7 +1,7 @@
 import type { JobStats } from '#shared'
 import type { Prepare } from './jobsConnection'
 
-/** All in one pass over the jobs, which may be many. The months are those of the computer's time zone. */
+/** Reads everything in one pass, because there may be many jobs. Months are those of the computer's time zone. */
 const GROUPS = `
 SELECT status, provider_id AS provider, model_id AS model, strftime('%Y-%m', created_at / 1000, 'unixepoch', 'localtime') AS month,
 	COUNT(*) AS jobs, total(CASE WHEN cost_usd > 0 THEN cost_usd END) AS usd,
@@ -14,12 +14,12 @@ interface Group {
 	model: string | null
 	month: string
 	jobs: number
-	/** What the priced ones have cost. */
+	/** The sum of all known costs. */
 	usd: number
 	/** How many jobs have no known cost. */
 	unpriced: number
 	ms: number
-	/** How many of them have told how long they took. */
+	/** How many jobs have a known duration. */
 	timed: number
 }
 
@@ -56,5 +56,5 @@ function costsBy(groups: Group[], key: 'provider' | 'model' | 'month'): Record<s
 	return Object.fromEntries(Array.from(costs, ([name, usd]) => [name, roundUsd(usd)]))
 }
 
-/** Prices go down to a millionth of a dollar; what lies below is the error of binary fractions. */
+/** Rounds to a millionth of a dollar, the smallest unit of prices. Smaller digits are errors of binary fractions. */
 export const roundUsd = (usd: number): number => Math.round(usd * 1_000_000) / 1_000_000

@@ -24,7 +24,7 @@ export function agreedMaker(
 export async function submitJob(job: JobRecord, processor: JobProcessor, tools: StepTools): Promise<StepOutcome> {
 	const { signal, now, lines, refusedModels, hold } = tools
 	const { backend, providerId, modelId } = await processor.resolve(job.input, refusedModels, agreedMaker(job, tools))
-	// Who knows no other model names the same one again.
+	// A processor that knows no other model may return a refused one again. The job then fails with that refusal.
 	const known = refusedModels.find((model) => model.modelId === modelId)
 	if (known) throw known.refusal
 	const order: Order = { ...job, providerId, modelId }
@@ -32,7 +32,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	if (obstacle !== undefined) {
 		await tools.write({ status: 'queued', providerId, modelId, error: obstacle, ...UNORDERED })
 		await lines.waitForTurn(order, signal)
-		// It begins anew: people may want something else by now.
+		// The step starts anew, because the user may have changed the storyboard or the settings meanwhile.
 		return { patch: { status: 'queued' }, delayMs: 0 }
 	}
 
@@ -43,7 +43,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 		if (!hasBegun) await tools.untilOrdersMayGo()
 		const started = { status: 'active', startedAt: now(), providerId, modelId, progress: 5, error: undefined } as const
 		hasBegun ||= await tools.write({ ...started, ...UNORDERED })
-		// Nobody pays for what was cancelled before it was sent.
+		// Throws so that the cancelled order isn't sent.
 		if (!hasBegun || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
 	}
 	try {
@@ -51,10 +51,10 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 		const request = await processor.buildReq(remainingInput(job))
 		signal.throwIfAborted()
 		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin, hold })
-		// It may have failed before its turn came.
+		// `begin` wasn't called if the order failed before its turn. The job has to become active all the same.
 		if (!hasBegun) await begin()
 		if (!vendorTaskId) throw new Failure(reason('noTask', { provider: providerId }))
-		// What is made in this process may still be refused.
+		// If `ended` is set, the order is carried out in this process, and the vendor may still refuse it.
 		if (!ended) await noteTaken(order, tools)
 		return {
 			patch: { vendorTaskId, firstSubmitAt: now(), pollCount: 0, consecutiveTransient: 0 },
@@ -76,15 +76,15 @@ export async function pollJob(
 	const { now } = tools
 	const { providerId, modelId } = job
 	const isRetried = jobPhase(job) === 'reclaiming'
-	// The task's route may lead elsewhere by now, but only the vendor that took the job knows it.
+	// Asks the provider that took the job, because the settings may name another one for such tasks by now.
 	const vendor = await processor.resolve({ ...job.input, providerId, model: modelId }).catch((error) => {
-		// It may still be asked: its plugin is loaded by and by, and a keychain can be opened.
+		// The vendor may be there later, when its plugin is loaded or the keychain is open. Then nothing is ordered anew.
 		const isAway = error instanceof MissingVendorError ? !tools.isPluginGone : isReason(error, 'keyLocked')
 		if (!isRetried || isAway) throw error
 	})
 	const answer = vendor && (await askFor(job.vendorTaskId, vendor.backend, tools))
-	// A user who tries again gets what was paid for. Only what the vendor has lost is ordered anew, at the provider that serves
-	// by now.
+	// A retry gets the result that was paid for. If its vendor is missing or has lost it, a new order goes to the
+	// provider that serves now.
 	if (!answer || (isRetried && answer.task === 'lost'))
 		return submitJob({ ...job, providerId: undefined, modelId: undefined }, processor, tools)
 	const refusal = await afterRefusal(job, answer.error, tools)
@@ -92,7 +92,7 @@ export async function pollJob(
 	if (answer.status === 'running' || (answer.made && !answer.made.refused)) await noteTaken(job, tools)
 
 	const pollCount = (job.pollCount ?? 0) + 1
-	// An outage has a patience of its own: the first odd answer after it is one, not the last.
+	// Outages and other errors are counted separately, so the first other error after an outage counts as one.
 	const before = isOutage(answer.message) === isOutage(job.error) ? (job.consecutiveTransient ?? 0) : 0
 	const consecutiveTransient = answer.status === 'transient_error' ? before + 1 : 0
 	const elapsedMs = now() - (job.firstSubmitAt ?? now())
@@ -114,7 +114,7 @@ export async function pollJob(
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)
 			const outage = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
-			// What else holds it up stands there until people have seen to it.
+			// Only messages about outages are replaced here. Others stay until the user has done what they ask for.
 			const told = (outage || isOutage(job.error)) && { error: outage }
 			return {
 				patch: { status: 'active', pollCount, consecutiveTransient, progress, ...told },

@@ -12,18 +12,18 @@ const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
 	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 100
 )`
 
-/** Every job, one row each. Each operation runs whole: none comes between another one's reading and writing. */
+/** All jobs, one row each. No other operation comes between the reading and the writing of an operation. */
 export class JobStore {
 	readonly #jobs: JobsConnection
 
-	/** Each new or changed job, once that is on disk. */
+	/** Emits each job that was created or updated, once the change is on disk. */
 	readonly changes = new Subject<JobRecord>()
 
 	constructor(path: string) {
 		this.#jobs = new JobsConnection(path)
 	}
 
-	/** Refuses an id that is known: whoever has made it beforehand can't order twice. */
+	/** Throws if a job with this id exists, so a caller that chooses the id itself can't order twice. */
 	async create(job: JobRecord): Promise<JobRecord> {
 		await this.#jobs.write((prepare) => {
 			if (readJob(prepare, job.id)) throw new Error(`Job "${job.id}" exists already`)
@@ -38,8 +38,8 @@ export class JobStore {
 	}
 
 	/**
-	 * Lays the patch over the job; a field given as `undefined` is cleared. Writes and gives back nothing when there is
-	 * no such job, or when `mayChange` refuses it as it is now.
+	 * Changes the fields that `patch` has; `undefined` clears a field. Returns `undefined` and writes nothing if the job
+	 * doesn't exist, or if `mayChange` returns false for the stored job.
 	 */
 	async update(
 		id: string,
@@ -57,7 +57,7 @@ export class JobStore {
 		return changed
 	}
 
-	/** All of them or none. */
+	/** Stores all of these jobs, or none of them if one fails. */
 	async importJobs(jobs: Partial<JobRecord>[]): Promise<void> {
 		await this.#jobs.write((prepare) => {
 			for (const job of jobs) writeJob(prepare, job)
@@ -71,8 +71,8 @@ export class JobStore {
 	}
 
 	/**
-	 * Deletes the jobs that have ended, but for some; the others run on, and may have been paid for. Piece by piece, as
-	 * everything else waits for each.
+	 * Deletes the jobs that have ended, except those in `kept`. Unfinished jobs stay, because they may have been paid
+	 * for. Each write deletes only 100 jobs, because the main process can do nothing else meanwhile.
 	 */
 	async clearAll(kept: readonly string[] = []): Promise<void> {
 		const clearSome = (prepare: Prepare) => prepare(CLEAR_SOME).run(JSON.stringify(kept)).changes
@@ -96,7 +96,7 @@ export class JobStore {
 		return this.#jobs.read((prepare) => listPlacedPictures(prepare, projectId))
 	}
 
-	/** The number that `markFolder` has stored; 0 where it never has. */
+	/** The number that `markFolder` has stored, or 0 if there is none. */
 	get folderMark(): number {
 		return this.#jobs.read((prepare) => prepare('PRAGMA user_version').pluck().get()) as number
 	}

@@ -10,11 +10,11 @@ export type Prepare = (sql: string) => Database.Statement
 interface Connection {
 	database: Database.Database
 	prepare: Prepare
-	/** Resolves once what this turn of the event loop has changed is on disk. */
+	/** Resolves once the changes of this turn of the event loop are on disk. */
 	written?: Promise<void>
 }
 
-/** Opens the database at its first use, not at import: only one instance of the app may do so. */
+/** Opens the database at its first use and not at import, because a second instance of the app must not open it. */
 export class JobsConnection {
 	#connection?: Connection
 	#takingIn?: NodeJS.Timeout
@@ -26,8 +26,8 @@ export class JobsConnection {
 	}
 
 	/**
-	 * Runs the change at once, whole or not at all, and resolves once it is on disk. Changes of the same turn of the
-	 * event loop get there together: the disk takes milliseconds for each trip, and hundreds of jobs may start at once.
+	 * Runs the change at once, completely or not at all, and resolves when it is on disk. All changes in one turn of the
+	 * event loop are written together, because each write takes milliseconds and hundreds of jobs may start at once.
 	 */
 	async write<Result>(change: (prepare: Prepare) => Result): Promise<Result> {
 		const { result, written } = this.#use((connection) => {
@@ -39,32 +39,35 @@ export class JobsConnection {
 		return result
 	}
 
-	/** Gives the room of what was deleted back to the disk. */
+	/** Makes the database file smaller after jobs were deleted. */
 	async shrink(): Promise<void> {
 		while (this.#open().database.inTransaction) await this.#open().written?.catch(() => {})
 		try {
 			this.#use(({ database }) => database.exec('VACUUM'))
 			this.#takeInLogSoon()
 		} catch (error) {
-			// It needs some room itself.
+			// Shrinking the database needs free disk space, which may be missing.
 			console.warn('[jobs] the database keeps its size for now:', error)
 		}
 	}
 
-	/** For the end of the app: the next one finds a single file. Whoever still comes opens it again. */
+	/** Call this when the app ends, so that SQLite writes its log into the database. Later calls open it again. */
 	close(): void {
 		this.#connection?.database.close()
 		this.#connection = undefined
 	}
 
-	/** Who copies the folder meanwhile gets the database and its log of different moments. */
+	/**
+	 * Writes SQLite's log into the database soon after a change. Until then, a copy of the data folder may get a log that
+	 * doesn't fit its database.
+	 */
 	#takeInLogSoon(): void {
 		this.#takingIn ??= setTimeout(() => {
 			this.#takingIn = undefined
 			const database = this.#connection?.database
 			try {
 				if (database?.inTransaction) this.#takeInLogSoon()
-				// The other kinds wait for whoever reads, and the app with them.
+				// `PASSIVE`, because the other kinds of checkpoint wait for readers and would block the app.
 				else database?.pragma('wal_checkpoint(PASSIVE)')
 			} catch (error) {
 				console.warn('[jobs] the log stays beside the database for now:', error)
@@ -77,7 +80,7 @@ export class JobsConnection {
 		database.exec('BEGIN')
 		const written = new Promise<void>((resolve, reject) => {
 			setImmediate(() => {
-				// A full disk ends a transaction by itself, with all that was changed in it.
+				// If the disk is full, SQLite itself rolls the transaction back with all its changes.
 				if (connection.written !== written || !database.inTransaction) {
 					reject(new Failure(reason('databaseFull')))
 					return
@@ -92,7 +95,7 @@ export class JobsConnection {
 				}
 			})
 		})
-		// Whoever has changed something hears of it; a change that failed by itself waits for nothing.
+		// Prevents an unhandled rejection: `write` doesn't wait for this promise if the change itself has failed.
 		written.catch(() => {})
 		return written
 	}

@@ -6,7 +6,7 @@ export interface ShotJobFilter {
 	projectIds: readonly string[]
 	type: string
 	status?: JobStatus
-	/** The files that the storyboard has by now. */
+	/** The URLs of the files that the storyboard has already. */
 	taken: readonly string[]
 }
 
@@ -27,8 +27,8 @@ WHERE nth <= ${MOST_OF_PLACE} OR status IN ('queued', 'active') OR (${IS_UNTAKEN
 ORDER BY created_at DESC`
 
 /**
- * What was asked for the shots of a storyboard, newest first: for each place the last ones, whatever is under way, and
- * whatever the storyboard hasn't taken. Pages ask for it every few seconds.
+ * The pictures or films that were ordered for the shots of a storyboard, newest first. Pages ask for them every few
+ * seconds, so each slot only has its five last jobs, the unfinished ones, and those whose files the storyboard lacks.
  */
 export function listJobsOfShots(prepare: Prepare, { projectIds, type, status, taken }: ShotJobFilter): JobRecord[] {
 	const values = [type, status ?? null, JSON.stringify(projectIds), JSON.stringify(taken)]

@@ -19,7 +19,7 @@ const texts = z.array(text)
 const nonEmpty = text.min(1)
 const milliseconds = z.int().min(0)
 
-/** The jobs that pages can ask for. */
+/** The job types that pages can order. Plugins may add others. */
 const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
 
 /** What decides the price of a generation. */
@@ -41,30 +41,30 @@ const CostRequest = z.object({ ...pricedFields, prompt: text.optional() })
 
 const Generation = z.object({
 	...pricedFields,
-	/** Or a type that a plugin has brought. */
+	/** A `GenJobType`, or a job type that a plugin has added. */
 	type: nonEmpty,
 	prompt: nonEmpty,
 	styleLine: text.optional(),
-	/** Made by who must know it before the job begins. */
+	/** The id that the job gets, if the caller has to know it beforehand. */
 	jobId: z.uuid().optional(),
 	nodeId: text.optional(),
 	ratio: text.optional(),
-	/** The ratio again, when somebody has chosen it. */
+	/** The aspect ratio if it was chosen. `undefined` if `ratio` is only a default. */
 	chosenRatio: text.optional(),
 	voice: text.optional(),
-	/** Of speech; 1 is the voice's own. */
+	/** How fast the voice speaks; 1 is its usual speed. */
 	speed: z.number().min(0.5).max(2).optional(),
 	/** Base64 */
 	firstFrameImage: text.optional(),
 	refVideoAssetUrls: texts.optional(),
 	refAudioAssetUrls: texts.optional(),
 	audio: z.boolean().optional(),
-	/** The place in a storyboard that it is for: of a shot, or of a character, a place or a thing. */
+	/** For a storyboard, `projectId` to `slot` name the place of the result: a slot of a shot or of an entity. */
 	projectId: text.optional(),
 	shotId: text.optional(),
 	imgIdx: z.int().optional(),
 	entityId: text.optional(),
-	/** Nothing: its cover. */
+	/** The entity's slot. `undefined` for the entity's cover. */
 	slot: text.optional(),
 	/*
 	 * The next six fields come with what a storyboard orders. An order may wait for hours, and the user may change the shot
@@ -94,12 +94,14 @@ const Generation = z.object({
 	redrawn: text.optional(),
 	/** The id of the character, place or thing that each reference picture shows, by the URL of the picture. */
 	lenders: z.record(text, text).optional(),
-	/** A text model makes the prompt of what stands there, once the job's turn has come. */
+	/** The system prompt for a text model that turns `prompt` into the final prompt. Only storyboards send it. */
 	system: text.optional(),
-	/** What a film is made from where the contents of its first frame are refused. */
+	/**
+	 * The prompt for a film without a first frame, in case the vendor refuses to draw the frame because of its content.
+	 */
 	wordsAlone: text.optional(),
 	...SKILL_REQUEST_FIELDS,
-	// What a node asks for and isn't named here would be dropped without a word.
+	// `satisfies` checks that every field which nodes send is listed here, because zod silently drops the others.
 } satisfies Record<JobInputField, z.ZodType> & Record<string, z.ZodType>)
 
 const JobFilter = z.object({
@@ -119,7 +121,7 @@ const JobFilter = z.object({
 
 const succeeded = { success: true }
 
-/** What pages ask for as a job. Its plugin may have gone meanwhile. */
+/** Turns a page's request into an order. Throws if the job type is unknown, as after its plugin was removed. */
 async function toOrder({ type, jobId, nodeId, shotId, entityId, projectId, ...input }: z.output<typeof Generation>) {
 	if (!GenJobType.safeParse(type).success && !isPluginJobType(type)) throw new Failure(reason('noProcessor', { type }))
 	if (!shotId && !entityId) return { type, jobId, nodeId, input: { ...input, ...(projectId && { projectId }) } }
@@ -129,7 +131,7 @@ async function toOrder({ type, jobId, nodeId, shotId, entityId, projectId, ...in
 
 export const jobsRouter = {
 	enqueue: validatedProcedure(Generation, (wish) => wrapped(async () => await orderJob(await toOrder(wish)))),
-	/** Some may wait for what others of them make. */
+	/** Orders several jobs. Some of them may wait for files that others of them make. */
 	enqueueAll: validatedProcedure(z.array(Generation), (wishes) =>
 		wrapped(async () => await orderJobs(await Promise.all(wishes.map(toOrder)))),
 	),

@@ -14,11 +14,11 @@ export interface JobsQuestion {
 }
 
 answerQuestions(({ path, read, filter = {} }: JobsQuestion) => {
-	// Anew for each question: a damaged database may have been replaced meanwhile.
+	// Opened again for each question, because a damaged database may have been replaced meanwhile.
 	const database = new Database(path, { readonly: true })
 	const prepare: Prepare = (sql) => database.prepare(sql)
 	try {
-		// As of one moment: each change of a job gives it another row.
+		// One transaction for all statements, because each change of a job gives it another row id.
 		return database.transaction(() => READERS[read](prepare, filter))()
 	} finally {
 		database.close()

@@ -6,16 +6,22 @@ import { roundUsd } from './jobStats'
 import type { OrderLines } from './orderLines'
 import { type StepOutcome, UNORDERED } from './stepTools'
 
-/** A vendor that makes one picture a call may take some of a job's orders, and have no room for the others yet. */
+/**
+ * How many of the job's pictures are still to be ordered. A vendor that makes one picture a call may have taken some of
+ * the calls, and refused the others because it was busy.
+ */
 const missingOf = ({ result }: JobRecord): number | undefined => numberOf(result?.missing)
 
-/** What is still to be asked for. */
+/** The job's input, with `count` as the number of pictures that are still to be ordered. */
 export function remainingInput(job: JobRecord): JobInput {
 	const count = missingOf(job)
 	return count === undefined ? job.input : { ...job.input, count }
 }
 
-/** Notes what has come; the job goes back into the queue for the rest. */
+/**
+ * Adds the files that have arrived to the job's result. If the vendor has refused some because it was busy, the job is
+ * queued again for these.
+ */
 export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLines }): StepOutcome {
 	const { pollCount, modelId, providerId } = job
 	const hasSome = missingOf(job) !== undefined
@@ -33,7 +39,7 @@ export function addMade(job: JobRecord, made: Made, { lines }: { lines: OrderLin
 	return { patch: { ...waiting, costUsd, result: definedOnly({ ...result, missing: count, failure }) }, delayMs: 0 }
 }
 
-/** Stands with the job though that has ended well: whoever has asked for nine pictures sees eight. */
+/** The message of a completed job with fewer files than ordered, for example eight pictures instead of nine. */
 function whyFewer({ input }: JobRecord, { fileIds }: JobInput, failure: unknown): string | undefined {
 	const why = filledText(failure)
 	return (
@@ -44,7 +50,7 @@ function whyFewer({ input }: JobRecord, { fileIds }: JobInput, failure: unknown)
 export interface MadeResult {
 	fileIds: string[]
 	assetUrls: string[]
-	/** Of the first file, as the next two. */
+	/** `path`, `assetUrl` and `mimeType` are those of the first file. */
 	path: string
 	assetUrl: string
 	mimeType: string
@@ -62,7 +68,7 @@ function describeAssets({ assets }: Made, earlier?: Partial<MadeResult>): MadeRe
 	}
 }
 
-/** What came counts, though the rest has failed. */
+/** Completes a failed or cancelled job with the files that have arrived, if there are any. */
 export function keepMade(job: JobRecord, outcome: StepOutcome): StepOutcome {
 	const fetched = fetchedOf(job)
 	if (outcome.patch.status === 'failed' && fetched) return endWith(fetched)

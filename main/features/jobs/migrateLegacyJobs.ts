@@ -4,12 +4,12 @@ import { jobsFile, jobsMigratedFile } from '../../core/paths'
 import { type JobStore, jobStore } from './jobStore'
 
 export interface LegacyMigration {
-	/** There was nothing to take over; a list that cannot be read stays where it is. */
+	/** There was no list, or it can't be read and stays where it is. */
 	skipped: boolean
 	migrated: number
 }
 
-/** Takes over the job list of earlier releases, once: the file then carries another name. */
+/** Takes over the job list of earlier releases, then renames its file so that this happens only once. */
 export async function migrateLegacyJobsJson(
 	store: Pick<JobStore, 'importJobs'>,
 	{ jsonPath, migratedPath }: { jsonPath: string; migratedPath: string },

@@ -8,7 +8,7 @@ import { rescueJobs } from './rescueJobs'
 
 const IN_MEMORY = ':memory:'
 
-/** Of a damaged file all that can still be read is taken over into a new one. */
+/** Opens the database. If it is damaged, all jobs that can still be read are copied into a new one. */
 export function openJobsDatabase(path: string): Database.Database {
 	if (path === IN_MEMORY) return open(path)
 	mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
@@ -28,7 +28,7 @@ export function openJobsDatabase(path: string): Database.Database {
 function open(path: string): Database.Database {
 	const database = new Database(path)
 	try {
-		// Whoever reads then holds up no write.
+		// With `WAL`, readers don't block writes.
 		database.exec('PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;')
 		database.exec(JOBS_SCHEMA)
 		return database
@@ -38,11 +38,14 @@ function open(path: string): Database.Database {
 	}
 }
 
-/** Damage may also lie deep in the file and show itself only at a later statement. */
+/** Says whether the database is damaged. Damage deep in the file only shows at a later statement. */
 export const isDamaged = (error: unknown): boolean =>
 	error instanceof Database.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
-/** Who copies the folder may get a log that is newer than its database, and would destroy that. */
+/**
+ * Sets aside a log that doesn't fit its database, because SQLite would destroy the database with it. Such a log can
+ * come from a copy of the data folder that was made while the app was running.
+ */
 function dropForeignLog(path: string): void {
 	const log = `${path}-wal`
 	if (!existsSync(path) || !existsSync(log) || isWhole(path)) return
@@ -56,7 +59,7 @@ function dropForeignLog(path: string): void {
 
 function isWhole(path: string): boolean {
 	try {
-		// Any other connection writes the log into the database as it closes.
+		// Read-only, because any other connection writes the log into the database when it closes.
 		const database = new Database(path, { readonly: true })
 		try {
 			return database.pragma('integrity_check(1)', { simple: true }) === 'ok'
@@ -72,7 +75,7 @@ export function beginAnew(path: string): Database.Database {
 	const backup = backupPathOf(path)
 	console.error(`[jobs] ${path} is damaged — keeping it as ${backup} and beginning a new one`)
 	renameSync(path, backup)
-	// What an interrupted write left belongs to the damaged file; a new one would take it in.
+	// These files are left from interrupted writes to the damaged database. SQLite would apply them to the new one.
 	for (const suffix of ['-journal', '-wal', '-shm']) {
 		try {
 			renameSync(path + suffix, backup + suffix)

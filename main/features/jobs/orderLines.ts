@@ -4,28 +4,28 @@ import type { JobRecord } from '#shared'
 const USUAL_WAIT_MS = 30_000
 const SHORTEST_WAIT_MS = 1000
 const LONGEST_WAIT_MS = 60 * 60_000
-/** Vendors refuse at once: an order of which nothing was heard for so long was taken. */
+/** Vendors refuse at once, so an order without a refusal after this time counts as taken. */
 const TAKEN_AFTER_MS = 5000
 
 export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
 
 interface Line {
-	/** What the vendor said. */
+	/** The message of the vendor's last refusal. */
 	refusal: string
-	/** Waits that aren't over. */
+	/** How many waits after refusals aren't over yet. */
 	pauses: number
-	/** The order that has gone out first, as long as nobody knows whether it was taken. */
+	/** The order that was sent first after a wait, by job id. Set until it is known whether the vendor takes it. */
 	ahead?: string
 	waiting: { id: string; start(): void }[]
-	/** Of every order that it has held up: who is refused again keeps the own one. */
+	/** The position of each order that had to wait, by job id. An order that is refused again keeps its position. */
 	places: Map<string, number>
 }
 
 export type OrderLines = ReturnType<typeof createOrderLines>
 
 /**
- * A vendor that works on all that it can refuses further orders. Those wait, one line for each model of a provider, with
- * all that come later. When the wait is over one goes first, and the others follow as they are taken.
+ * Makes orders wait while a vendor refuses them because it is busy. Each model of a provider has a line of its own,
+ * which later orders join. After the wait one order is sent, and each further one once the order before it was taken.
  */
 export function createOrderLines(schedule: (task: () => void, delayMs: number) => unknown) {
 	const lines = new Map<string, Line>()
@@ -54,13 +54,13 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 	}
 
 	return {
-		/** Why the order can't go out now, in the vendor's words. */
+		/** Why the order can't be sent now: the message of the vendor's refusal. `undefined` if it can. */
 		obstacleFor(order: Order): string | undefined {
 			const line = lines.get(nameOf(order))
 			return line?.ahead === order.id ? undefined : line?.refusal
 		},
 
-		/** Resolves when it is the order's turn; fails when nobody wants it any more. */
+		/** Resolves when it is the order's turn. Rejects when the job is cancelled. */
 		waitForTurn(order: Order, signal: AbortSignal): Promise<void> {
 			return new Promise((resolve, reject) => {
 				signal.throwIfAborted()
@@ -76,10 +76,10 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 			})
 		},
 
-		/** The vendor has said anything but "too much": the next one may go. */
+		/** Call this when the vendor's answer to an order shows that it isn't busy. The next order may then be sent. */
 		passed: (order: Order): void => letFollow(nameOf(order), order.id),
 
-		/** It has ended, perhaps without being ordered. */
+		/** Call this when a job has ended, so that the next order doesn't wait for it. */
 		end(id: string): void {
 			for (const name of [...lines.keys()]) letFollow(name, id)
 		},

@@ -3,28 +3,28 @@ import { filledText, textsOf } from './jobInput'
 import { columnsWithInput, type JobRow, partOfInput, rowToJob } from './jobRow'
 import type { Prepare } from './jobsConnection'
 
-/** A picture that was ordered for a place of a storyboard: how far it is, or what has become of it. */
+/** A job that makes pictures for one place in a storyboard. */
 export interface PlacedPicture
 	extends Pick<JobRecord, 'status' | 'error' | 'vendorTaskId' | 'firstSubmitAt' | 'createdAt' | 'finishedAt'> {
 	jobId: string
-	/** One of a shot: nothing for its slot once that was deleted. */
+	/** Set if the place is a slot of a shot. `imgIdx` is `undefined` if that slot was deleted. */
 	shotId?: string
 	imgIdx?: number
-	/** One of a character, a place or a thing: its cover where no slot is named. */
+	/** Set if the place belongs to an entity. Without `slot` it is the entity's cover. */
 	entityId?: string
 	slot?: string
-	/** What the storyboard wanted of it. */
+	/** What the picture has to show. `jobsRouter.ts` explains this field and the next ones. */
 	briefs: string[]
-	/** Of a cover: what it was drawn from. */
+	/** Only for covers: the prompt without the style. */
 	prompt?: string
-	/** The orders of one press. */
+	/** The id that all orders of one press share. */
 	batch?: string
-	/** What its shot was when it was ordered. */
+	/** The hash of what the shot showed when the picture was ordered. */
 	shotMark?: string
-	/** The first frame in whose place it was ordered. */
+	/** The URL of the first frame that the picture replaces. */
 	redrawn?: string
 	assetUrls: string[]
-	/** It has come to its place: what people delete there stays away. */
+	/** The pictures were put in their place. They aren't put there again after the user has deleted them. */
 	isTaken: boolean
 }
 
@@ -41,7 +41,10 @@ SELECT ${COLUMNS} FROM jobs JOIN (
 WHERE nth = 1 OR status IN ('queued', 'active') OR (status = 'completed' AND json_extract(result, '$.isTaken') IS NULL)
 ORDER BY created_at DESC`
 
-/** Newest first: of each place the last of each status, whatever is under way, and whatever has not come to its place. */
+/**
+ * The pictures that were ordered for a storyboard, newest first. Each place has its last job of each status, its
+ * unfinished jobs, and the completed ones whose pictures aren't in their place yet.
+ */
 export const listPlacedPictures = (prepare: Prepare, projectId: string): PlacedPicture[] =>
 	(prepare(PLACED).all(projectId) as JobRow[]).map((row) => toPlacedPicture(rowToJob(row)))
 

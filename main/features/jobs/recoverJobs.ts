@@ -5,8 +5,8 @@ import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 
 /**
- * Goes on with what earlier runs of the app have left. In a copy of the data folder it ends all that no vendor has taken:
- * the app that has the original may order the same, and that would be paid twice.
+ * Continues the jobs and chains of earlier runs of the app. In a copy of the data folder, those that no vendor has
+ * taken fail instead, because the app with the original may order the same, which would cost twice.
  */
 export async function recoverJobs(unlocked: Promise<void>): Promise<void> {
 	const isCopy = isCopiedFolder(jobStore)

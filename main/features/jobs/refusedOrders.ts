@@ -8,7 +8,7 @@ import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './ste
 
 type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 
-/** What follows when the vendor takes no such order, and says why; nothing for other troubles. */
+/** The outcome of a step if the vendor has refused its order. `undefined` for other errors. */
 export async function afterRefusal(
 	order: SentOrder,
 	cause: unknown,
@@ -29,7 +29,10 @@ export async function afterRefusal(
 	return why ? { patch: { status: 'failed', error: sentenceOf(why), ...WITHOUT_TASK }, cause } : undefined
 }
 
-/** The vendor is at work on it. */
+/**
+ * Call this when the vendor has taken the order. If it had refused the model that was asked first, the model of this
+ * order replaces that one from now on.
+ */
 export async function noteTaken(order: SentOrder, { lines, refusedModels, replaceModel }: StepTools): Promise<void> {
 	lines.passed(order)
 	void noteRefusal(order.providerId!, undefined)

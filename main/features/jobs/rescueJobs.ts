@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3'
 import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 
-/** Each lists all jobs, as far as it comes: the damage may lie anywhere. */
+/** Each query reads the jobs in another order until it meets the damage, so together they find more jobs. */
 const LISTS = [
 	'SELECT rowid FROM jobs NOT INDEXED ORDER BY rowid',
 	'SELECT rowid FROM jobs NOT INDEXED ORDER BY rowid DESC',
@@ -12,7 +12,7 @@ const LISTS = [
 export function rescueJobs(damagedPath: string, into: Database.Database): void {
 	const damaged = new Database(damagedPath, { readonly: true })
 	try {
-		// Else nothing is read of a file that was cut off.
+		// Without this, SQLite reads nothing from a file that was cut off.
 		damaged.unsafeMode().pragma('writable_schema = ON')
 		const [folderMark = 0] = readAsFar(damaged, 'PRAGMA user_version')
 		into.pragma(`user_version = ${folderMark}`)
@@ -25,7 +25,7 @@ export function rescueJobs(damagedPath: string, into: Database.Database): void {
 				try {
 					write.run(jobToRow(rowToJob(read.get(rowId) as JobRow)))
 				} catch {
-					// This one is lost.
+					// This job can't be read, so it is lost.
 				}
 			}
 		})()
@@ -34,13 +34,13 @@ export function rescueJobs(damagedPath: string, into: Database.Database): void {
 	}
 }
 
-/** The first column of what can be read. */
+/** The first column of all rows up to the first that can't be read. */
 function readAsFar(damaged: Database.Database, query: string): unknown[] {
 	const values: unknown[] = []
 	try {
 		for (const value of damaged.prepare(query).pluck().iterate()) values.push(value)
 	} catch {
-		// The other lists may know the rest.
+		// The queries in other orders may find the rest.
 	}
 	return values
 }

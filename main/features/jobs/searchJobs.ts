@@ -9,8 +9,8 @@ const askThread = askedThread('jobs/jobsThread.js')
 type Answers = { [Read in JobsQuestion['read']]: Awaited<ReturnType<JobStore[Read]>> }
 
 /**
- * The store's own answers to what goes through all jobs, found in a thread: among 100,000 that takes long, and nothing
- * else may wait for it.
+ * Gives the answer of the `JobStore` method that `read` names, but from a thread of its own, because searching 100,000
+ * jobs would block the main process.
  */
 export async function searchJobs<Read extends keyof Answers>(
 	read: Read,
@@ -21,7 +21,7 @@ export async function searchJobs<Read extends keyof Answers>(
 		return await askThread<Answers[Read]>(question)
 	} catch (error) {
 		console.warn('[jobs] the jobs could not be read beside everything else:', error)
-		// It mends a damaged database.
+		// The store is asked instead, because it repairs a damaged database.
 		return (await jobStore[read](filter)) as Answers[Read]
 	}
 }

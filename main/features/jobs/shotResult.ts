@@ -1,21 +1,23 @@
 import type { JobRecord } from '#shared'
 import { filledText } from './jobInput'
 
-/** What was made for a shot of a storyboard. */
+/** A picture or film that was made for a shot of a storyboard. */
 export interface ShotResult {
 	shotId: string
 	imgIdx: number | null
 	assetUrl: string
 	createdAt: number
-	/** What the storyboard wanted of it. */
+	/** What the picture had to show. Only jobs of earlier releases have it. */
 	brief?: string
-	/** The shape that was asked for. */
+	/** The aspect ratio that was ordered. */
 	ratio?: string
-	/** Its storyboard has ordered it, and puts it in its place by `PlacedPicture`. */
+	/**
+	 * The storyboard has ordered it. If it is a picture, it is also listed as a `PlacedPicture`, which names its place.
+	 */
 	isPlaced?: true
 }
 
-/** Nothing for a job without a shot or without a file. */
+/** `undefined` for a job without a shot or without a file. */
 export function toShotResult({ input, result, createdAt, origin }: JobRecord): ShotResult | undefined {
 	const { shotId, imgIdx, brief, ratio, chosenRatio } = input
 	const assetUrl = Array.isArray(result?.assetUrls) ? (result.assetUrls[0] ?? result.assetUrl) : result?.assetUrl
@@ -31,7 +33,7 @@ export function toShotResult({ input, result, createdAt, origin }: JobRecord): S
 	}
 }
 
-/** A film that was asked for a shot: how far it is, or what has become of it. */
+/** A job that makes a film for a shot. */
 export interface ShotFilm
 	extends Pick<
 		JobRecord,
@@ -40,11 +42,11 @@ export interface ShotFilm
 	jobId: string
 	shotId: string
 	assetUrl?: string
-	/** The picture that it begins with. */
+	/** The URL of the film's first frame. */
 	frame?: string
-	/** The orders of one press. */
+	/** The id that all orders of one press share. */
 	batch?: string
-	/** The shot had none when it was ordered. */
+	/** The shot had no film when this one was ordered. */
 	isFirstFilm: boolean
 }
 

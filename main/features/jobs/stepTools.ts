@@ -8,22 +8,24 @@ export interface StepTools {
 	signal: AbortSignal
 	now(): number
 	storeAsset(bytes: Uint8Array, mimeType: string): Promise<StoredAsset>
-	/** Writes before the vendor is asked; false when the job has been cancelled meanwhile. */
+	/** Stores changes of the job during a step. Returns false if the job was cancelled or retried meanwhile. */
 	write(patch: Partial<JobRecord>): Promise<boolean>
-	/** Says in the job what holds it up; without a reason, that it goes on. */
+	/** Stores in the job why it has to wait. Call it without a reason when the job goes on. */
 	hold(why?: Why): Promise<void>
-	/** Call it before each order goes out: while the app is about to end, nothing new is ordered. */
+	/**
+	 * Call this before each order is sent. It waits while the app is about to end, so that nothing new is ordered then.
+	 */
 	untilOrdersMayGo(): Promise<void>
-	/** By the list, of as many files as were made. */
+	/** What so many files cost in dollars, by the vendor's list prices. `undefined` if the price isn't known. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
-	/** Nobody knows the vendor of the job, and no plugin is expected to bring it. */
+	/** No plugin is expected any more that could bring the job's vendor. */
 	isPluginGone: boolean
 	lines: OrderLines
 	/** The models that the vendor has refused for this job, the first one first. */
 	refusedModels: RefusedModel[]
-	/** Nobody had chosen the model that is gone: this one serves from now on. */
+	/** Stores which model replaces one that the vendor has refused. Only for models that the user hadn't chosen. */
 	replaceModel(change: SuccessorNews): Promise<void>
-	/** Runs a few of such tasks at a time, whichever jobs they are of. */
+	/** Runs the task once there is room for it. Only a few such tasks of all jobs run at the same time. */
 	inTurn<Result>(task: () => Promise<Result>): Promise<Result>
 }
 
@@ -36,9 +38,9 @@ export interface SuccessorNews {
 
 export interface StepOutcome {
 	patch: Partial<JobRecord>
-	/** Until the job's next step; none when it has ended. */
+	/** The time until the job's next step. `undefined` if the job has ended. */
 	delayMs?: number
-	/** The next step comes as soon as this is fulfilled. */
+	/** If this promise resolves before `delayMs` is over, the next step comes at once. */
 	ended?: Promise<void>
 	/** What made the vendor's task fail, if that is known. */
 	cause?: unknown
@@ -46,7 +48,10 @@ export interface StepOutcome {
 	onWritten?(): Promise<void>
 }
 
-/** Marks a job whose vendor has nothing for it any more: another try is a new order. People still see the old task. */
+/**
+ * The patch for a job whose vendor has no result for it, so that a retry is a new order. The job records still show
+ * `vendorTaskId`.
+ */
 export const WITHOUT_TASK = { firstSubmitAt: undefined }
-/** Marks one that is yet to be ordered. */
+/** The patch for a job whose order is still to be sent. */
 export const UNORDERED = { ...WITHOUT_TASK, vendorTaskId: undefined }

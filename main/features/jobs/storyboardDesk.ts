@@ -5,25 +5,28 @@ import type { JobProcessor } from './processors/jobProcessor'
 import type { StepOutcome, StepTools } from './stepTools'
 import { writeJobPrompt } from './writeJobPrompt'
 
-/** Where a job asks its storyboard once its turn has come. */
+/**
+ * What a job asks its storyboard right before it is ordered, because the user may have changed the storyboard
+ * meanwhile. `jobsRouter.ts` has an example above `briefs`.
+ */
 export interface StoryboardDesk {
-	/** Why nobody wants it any more. */
+	/** Why the result isn't needed any more. `undefined` if it is. */
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
-	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
+	/** The URL of the first frame that the order's shot has by now. `undefined` for orders without a `batch`. */
 	frameOf(input: JobInput): Promise<string | undefined>
-	/** The same order with the pictures that it is to go by now. */
+	/** The order's input with the first frame or the covers that the storyboard has now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>
-	/** The same order for who has it tried again. */
+	/** The input for a retry. Only changes of the shot from now on can make this order needless. */
 	asOfNow(input: JobInput): Promise<JobInput>
-	/** What a text model makes of it. */
+	/** Has a text model answer the request. */
 	writeText(request: { system: string; prompt: string }): Promise<string>
 }
 
 let desk: StoryboardDesk | undefined
 
-/** Storyboards stand above jobs: they come here. */
+/** The feature `projects` sets its functions here, because jobs must not import that feature. */
 export const setStoryboardDesk = (storyboards: StoryboardDesk): void => {
 	desk = storyboards
 }
@@ -31,8 +34,8 @@ export const setStoryboardDesk = (storyboards: StoryboardDesk): void => {
 export const storyboardDesk = (): StoryboardDesk => desk!
 
 /**
- * Orders what people still want. Much may have changed while it waited, for its turn or for its vendor: it is looked at
- * again right before the order goes out.
+ * Sends the order of a storyboard's job if its result is still needed. The storyboard is asked when it is the job's
+ * turn, and again right before the order is sent, because the vendor may make the order wait too.
  */
 export async function submitForStoryboard(
 	read: () => Promise<JobRecord>,
@@ -49,7 +52,7 @@ export async function submitForStoryboard(
 	const job = await lookAgain()
 	let input = await desk.upToDate(job.type, job.input)
 	if (typeof input.system === 'string') {
-		// Without anybody to draw the cover, nobody pays for its words either.
+		// Throws if no provider can make the picture, so that the text model isn't paid in vain.
 		await processor.resolve(input, tools.refusedModels, agreedMaker(job, tools))
 		input = await describe(job.type, input, desk)
 	}

@@ -7,22 +7,22 @@ import { type JobStore, jobStore } from './jobStore'
 import { untilWritten } from './untilWritten'
 
 interface SyncJobOptions {
-	/** For who must know it before the work starts; a known one is refused. */
+	/** The id that the job gets, if the caller has to know it beforehand. It must be new. */
 	jobId?: string
 	nodeId?: string
 	now?: () => number
-	/** The shortest time between two written reports; every one is written without it, or when it can't wait. */
+	/** The shortest time between two reports that are stored. Those in between are dropped, except with `atOnce`. */
 	minResultWriteMs?: number
 	store?: Pick<JobStore, 'create' | 'update'>
 	onSettled?: JobEngine['onSettled']
 }
 
-/** Tells how far the work is, and what it has so far. Resolves to false once the job has ended for others. */
+/** Stores how far the work is, and what it has made so far. Resolves to false once the job was cancelled or retried. */
 export type SyncJobReport = (patch: Partial<JobRecord>, options?: { atOnce?: boolean }) => Promise<boolean>
 
 /**
- * Runs work that its caller waits for, listed among the jobs as any other. The work's signal fires when the job is
- * cancelled; what it still gives then reaches nobody.
+ * Runs work that its caller waits for, and lists it among the jobs. When the job is cancelled, the signal of `work`
+ * fires, and the result of the work is dropped.
  */
 export async function runSyncJob<Result extends { [Field in keyof Result]: unknown }>(
 	type: string,
@@ -44,7 +44,7 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		createdAt: startedAt,
 		startedAt,
 	})
-	// Whoever cancelled the job meanwhile, or started it anew, sees that and not this run's outcome.
+	// Writes nothing once the job was cancelled or retried, so that this run can't overwrite the new state.
 	const write = (patch: Partial<JobRecord>) => untilWritten(() => store.update(jobId, patch, duringAttemptOf(job)))
 	let lastReportAt = startedAt
 	const report: SyncJobReport = async (patch, { atOnce = false } = {}) => {
@@ -58,7 +58,7 @@ export async function runSyncJob<Result extends { [Field in keyof Result]: unkno
 		await jobEngine.endIfUnwanted(job)
 		cancelling.signal.throwIfAborted()
 		const result = await work(report, cancelling.signal)
-		// As it is: some work gives a list.
+		// The result is stored unchanged, even if it is an array.
 		const stored = result as unknown as JobRecord['result']
 		if (!(await write({ status: 'completed', progress: 100, result: stored, finishedAt: now() })))
 			throw new Failure(reason('cancelled'))

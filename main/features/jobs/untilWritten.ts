@@ -1,14 +1,14 @@
 const RETRY_MS = 2000
 
 interface Options {
-	/** Fires when the result is not wanted any more. */
+	/** Once this has fired, a failed write isn't repeated. */
 	signal?: AbortSignal
-	/** Hears of the first failure. */
+	/** Called once, when the first try has failed. */
 	onFailure?(error: unknown): void
 	schedule?: (callback: () => void, delayMs: number) => unknown
 }
 
-/** What was paid for must not be lost to a full disk: it is written again until that works. */
+/** Repeats a write until it succeeds, because a result that was paid for must not be lost when the disk is full. */
 export async function untilWritten<Result>(
 	write: () => Promise<Result>,
 	{ signal, onFailure, schedule = setTimeout }: Options = {},

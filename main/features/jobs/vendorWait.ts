@@ -2,28 +2,28 @@ import { MissingVendorError } from '#ai'
 import { errorText, findReason, type JobRecord, jobPhase } from '#shared'
 import type { StepOutcome } from './stepTools'
 
-/** Plugins are loaded by the windows, and anew when they are updated. */
+/** How long jobs wait for a plugin. The windows load the plugins, and load them again after an update. */
 const PLUGIN_WAIT_MS = 2 * 60_000
 const PLUGIN_RETRY_MS = 2000
 
 export interface WaitOptions {
 	schedule(callback: () => void, delayMs: number): unknown
-	/** Is a plugin still to be loaded that may know more vendors? */
+	/** Says whether a plugin that may bring more vendors is still to be loaded. */
 	mayVendorsCome(): Promise<boolean>
 }
 
 export interface WaitingRun {
-	/** How long the plugin that knows the job is missing, whatever the clock says. */
+	/** How long the job has waited for its vendor. Counted by the retries, because the computer may sleep meanwhile. */
 	missingMs?: number
 }
 
 const hasWaited = ({ missingMs = 0 }: WaitingRun): boolean => missingMs >= PLUGIN_WAIT_MS
 
-/** Does the job say that it waits for its provider, or for the plugin that knows its type? */
+/** Says whether the job's message is about a missing provider, or about a missing plugin for its type. */
 const saysMissing = ({ error = '' }: JobRecord): boolean =>
 	['providerGone', 'noProcessor'].includes(findReason(error)?.name ?? '')
 
-/** Has jobs wait while their provider is missing, or the plugin that knows it. */
+/** Makes jobs wait while their provider, or the plugin that brings it, is missing. */
 export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 	/** The windows are still loading the plugins. */
 	let isStarting = true
@@ -36,8 +36,8 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 		},
 
 		/**
-		 * Whether the job has waited long enough. A user who tries again waits only for a plugin that is being loaded, never for
-		 * a provider that was deleted.
+		 * Whether the job has waited long enough. A retry only waits for a plugin that is being loaded, never for a
+		 * provider that was deleted.
 		 */
 		isOver: async (job: JobRecord, run: WaitingRun): Promise<boolean> =>
 			hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await mayVendorsCome())),

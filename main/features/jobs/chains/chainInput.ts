@@ -1,7 +1,7 @@
 import { type ChainSlot, findReason, type JobRecord } from '#shared'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 
-/** A slot whose job is done. */
+/** A `ChainSlot` with the URL of the file that goes there, instead of the id of the job that makes the file. */
 export type FilledSlot = Omit<ChainSlot, 'waitJobId'> & { url: string }
 
 /** The list that each kind of reference goes into. */
@@ -11,7 +11,7 @@ const LISTS = {
 	refAudioAssetUrl: 'refAudioAssetUrls',
 } as const
 
-/** The request with what the other jobs have made, in the order of the slots. */
+/** Puts the files that other jobs have made into the input, in the order of the slots. */
 export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[]): JobInput {
 	const { wordsAlone: _, ...filled } = input
 	for (const { fill, url, at = Number.POSITIVE_INFINITY } of slots) {
@@ -20,7 +20,7 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 			filled[fill] = url
 			continue
 		}
-		// A frame that is there already stays; the picture still counts.
+		// If the input has such a frame already, the picture becomes a reference instead.
 		const list = LISTS[isOne ? 'refAssetUrl' : fill]
 		filled[list] = textsOf(filled[list]).toSpliced(at, 0, url)
 	}
@@ -28,8 +28,9 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 }
 
 /**
- * What a shot's film is asked for with where its first frame was refused. Where that was to show its cast or keep to a
- * style, a film from words would show strangers: there is none then, nor where nobody has objected to the contents.
+ * The input for a film without a first frame, if the vendor has refused to draw that frame because of its content.
+ * `undefined` if the frame failed for another reason, or if it had reference pictures: a film from text alone would
+ * show other characters or another style.
  */
 export function wordsInstead({ wordsAlone, ...input }: JobInput, frame: JobRecord): JobInput | undefined {
 	const isRefused = findReason(frame.error ?? '')?.name === 'contentRefused'

@@ -3,7 +3,7 @@ import type { JobRecord } from '#shared'
 import { jobEngine } from '../jobEngine'
 import { pendingChains } from './pendingChains'
 
-/** Jobs that have ended, once what waited for them has begun, or never will. */
+/** Emits each job that has ended, after the chains that wait for it have been told. */
 export const settledJobs = new Subject<JobRecord>()
 
 async function letOthersBegin(job: JobRecord): Promise<void> {
@@ -11,7 +11,7 @@ async function letOthersBegin(job: JobRecord): Promise<void> {
 	settledJobs.next(job)
 }
 
-/** Takes up the generations that wait for others, and lets each begin in time. Call it before unfinished jobs go on. */
+/** Loads the stored chains, and tells them of each job that ends. Call this before unfinished jobs continue. */
 export async function followChains(): Promise<void> {
 	jobEngine.onSettled((job) => void letOthersBegin(job))
 	await pendingChains.recover()

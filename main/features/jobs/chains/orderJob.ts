@@ -6,13 +6,13 @@ import { findMakerNow } from '../processors/jobProcessor'
 import { JOB_PROCESSORS } from '../processors/jobProcessors'
 import { type PendingChain, pendingChains } from './pendingChains'
 
-/** Orders what a node asks for: at once, or when all is made that it goes by. */
+/** Queues a job. If it uses files that other jobs are still making, it waits for them as a chain. */
 export async function orderJob(request: EnqueueRequest): Promise<{ jobId: string }> {
 	const [jobId] = await orderJobs([request])
 	return { jobId: jobId! }
 }
 
-/** The same for many. What others wait for is there before them. */
+/** Like `orderJob`, for several jobs. Jobs are stored before the chains that wait for them. */
 export async function orderJobs(requests: readonly EnqueueRequest[]): Promise<string[]> {
 	const orders = await Promise.all(
 		requests.map(async ({ jobId = newUuid(), ...request }) => {
@@ -25,7 +25,7 @@ export async function orderJobs(requests: readonly EnqueueRequest[]): Promise<st
 	return orders.map(({ jobId }) => jobId)
 }
 
-/** The provider and the model that an order would go to now. The price that the user sees is theirs. */
+/** The provider and the model that an order would go to now. They decide the price that the user sees. */
 export const findMakerOf = ({ type, input }: Pick<EnqueueRequest, 'type' | 'input'>): Promise<ModelRef | undefined> =>
 	findMakerNow(JOB_PROCESSORS.get(type), input)
 

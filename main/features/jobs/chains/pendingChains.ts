@@ -23,33 +23,33 @@ import { jobStore } from '../jobStore'
 import { storyboardDesk } from '../storyboardDesk'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
-/** A generation that waits for others. */
+/** A generation that an agent proposes. Once the user has agreed, it waits for the files that its `slots` name. */
 export interface ChainDraft {
 	/** The node that will generate. */
 	nodeId: string
 	jobType: string
-	/** Complete but for what the others make. */
+	/** The job's input. Only the files that other jobs are still making are missing. */
 	input: JobInput
 	slots: ChainSlot[]
 	targetLabel: string
-	/** The job that it will be: others may wait for that. */
+	/** The id of the job that this chain becomes. Other chains may wait for that job. */
 	jobId: string
 	/** The provider and the model whose price the user has seen. Orders of earlier releases have none. */
 	maker?: ModelRef
 }
 
 export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
-	/** None for the film of a storyboard's shot. */
+	/** `undefined` for the film of a storyboard's shot, which has no node. */
 	nodeId?: string
-	/** The agent's plan that it belongs to; nothing for what people have ordered. */
+	/** The id of the agent's plan that contains this chain. `undefined` if the user has ordered it. */
 	planId?: string
-	/** Nothing when no board on disk has the node. */
+	/** `undefined` if no stored board has the node. */
 	canvasId?: string
 	sessionId?: string
-	/** Of the job, where no agent has planned it. */
+	/** The `origin` of the job. With a `planId` it is always `agent`. */
 	origin?: string
 	createdAt: number
-	/** The plan has come to its board: what isn't there any more was deleted. */
+	/** The plan's nodes are on the board, so a node that is missing there was deleted. */
 	isPlaced?: true
 }
 
@@ -57,25 +57,25 @@ interface ChainOptions {
 	file: string
 	loadJob(jobId: string): Promise<JobRecord | undefined>
 	enqueue(request: EnqueueRequest): Promise<unknown>
-	/** Leaves a job that has failed, so that its node stops waiting. */
+	/** Stores the job as failed, so that its node stops waiting. */
 	giveUp(request: EnqueueRequest, failure: string): Promise<unknown>
 	readBoard(canvasId: string): Promise<Board | null>
-	/** With what the shot of a batch's order can begin by now, but for the frame that is drawn anew. */
+	/** The first frame that the order's shot has by now, as in `StoryboardDesk`. */
 	frameOf(input: JobInput): Promise<string | undefined>
 }
 
-/** Generations that wait for others. They survive a restart, and each begins when all that it waits for is there. */
+/** Keeps all chains, also over a restart of the app, and starts each one when all files that it waits for are there. */
 export class PendingChains {
 	#chains: PendingChain[] = []
 	readonly #ending = new Map<PendingChain, Promise<void>>()
 	#nextWrite?: Promise<void>
 
-	/** Each chain ends once: its job has begun, or a failure says why there will be none. */
+	/** Emits each chain when it ends. Its job was queued then, or `failure` says why there is none. */
 	readonly ended = new Subject<{ chain: PendingChain; failure?: string }>()
 
 	constructor(readonly options: ChainOptions) {}
 
-	/** Resolves when they are stored; those that wait for nothing any more begin by themselves. */
+	/** Resolves when the chains are stored. Those whose files are there already start by themselves. */
 	async add(chains: PendingChain[]): Promise<void> {
 		if (chains.length === 0) return
 		this.#chains.push(...chains)
@@ -83,35 +83,35 @@ export class PendingChains {
 		for (const chain of chains) void this.#advance(chain)
 	}
 
-	/** A job has ended: what waits for it may begin, or never will. */
+	/** Call this when a job has ended. The chains that wait for it then start, fail, or wait for their other jobs. */
 	async onJobSettled(job: JobRecord): Promise<void> {
 		const waiting = this.#chains.filter(({ slots }) => slots.some(({ waitJobId }) => waitJobId === job.id))
 		await Promise.all(waiting.map((chain) => this.#goOn(chain)))
 	}
 
-	/** The jobs that generations wait for. Some may have ended, and are needed until the others have too. */
+	/** The ids of all jobs that chains wait for. Ended jobs are included, because the chains still need their results. */
 	sources(): string[] {
 		return this.#chains.flatMap(({ slots }) => slots.map(({ waitJobId }) => waitJobId))
 	}
 
-	/** For people who don't want it any more. What is just beginning is a job once this has resolved. */
+	/** Cancels chains. A chain that is just starting isn't stopped, but its job exists when this resolves. */
 	async cancel(isMeant: (chain: PendingChain) => boolean): Promise<void> {
 		await Promise.all(this.#chains.filter(isMeant).map((chain) => this.#end(chain, reasonText('cancelled'))))
 	}
 
-	/** A plan has come to its board. */
+	/** Call this when the nodes of a plan are on their board. */
 	async place(planId: string): Promise<void> {
 		const placed = this.#chains.filter((chain) => chain.planId === planId)
 		for (const chain of placed) chain.isPlaced = true
 		if (placed.length > 0) await this.#write()
 	}
 
-	/** The job that a chain will be, as one that waits for its turn. */
+	/** The job that a chain will become, presented as a queued job. */
 	laterJob(jobId: string): JobRecord | undefined {
 		return this.laterJobs((chain) => chain.jobId === jobId)[0]
 	}
 
-	/** The same for many, the newest first. */
+	/** Like `laterJob`, for several chains. Newest first. */
 	laterJobs(isMeant: (chain: PendingChain) => boolean): JobRecord[] {
 		return this.#chains
 			.filter(isMeant)
@@ -123,7 +123,7 @@ export class PendingChains {
 			.reverse()
 	}
 
-	/** Takes up what an earlier run of the app has left. Call it before its jobs go on. */
+	/** Loads the chains that an earlier run of the app has stored. Call this before unfinished jobs continue. */
 	async recover(): Promise<void> {
 		const { file, loadJob } = this.options
 		const left = (await readJsonList(file)) as PendingChain[]
@@ -132,7 +132,7 @@ export class PendingChains {
 		if (left.length > this.#chains.length) await this.#write()
 	}
 
-	/** Ends all chains, and leaves a failed job for each. */
+	/** Ends all chains, and stores a failed job for each. */
 	async giveUpAll(failure: string): Promise<void> {
 		const left = this.#chains
 		this.#chains = []
@@ -141,22 +141,22 @@ export class PendingChains {
 		for (const chain of left) this.ended.next({ chain, failure })
 	}
 
-	/** Begins those whose sources were done before the app closed. Call it once jobs can be ordered. */
+	/** Starts the chains whose files were finished before the app closed. Call this once jobs can be ordered. */
 	async goOn(): Promise<void> {
 		await Promise.all(this.#chains.map((chain) => this.#goOn(chain)))
 	}
 
-	/** Will the node begin by itself? */
+	/** Says whether a chain is going to generate in this node. */
 	isWaiting(nodeId: string): boolean {
 		return this.#chains.some((chain) => chain.nodeId === nodeId)
 	}
 
-	/** It will be the job of another chain. */
+	/** Says whether a chain will become the job with this id. */
 	#isPending(jobId: string): boolean {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Nobody pays for what was deleted meanwhile, or was to be made from that. */
+	/** Cancels the chain if its node, or a node whose result it waits for, was deleted. Otherwise advances it. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
 		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
@@ -169,13 +169,13 @@ export class PendingChains {
 		await this.#advance(chain)
 	}
 
-	/** Begins the chain, ends it, or leaves it waiting. */
+	/** Starts the chain if all its files are there, ends it if one will never come, and otherwise lets it wait. */
 	async #advance(chain: PendingChain): Promise<void> {
 		const filled: FilledSlot[] = []
 		let { input } = chain
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
-			// Films of earlier releases have no `briefs`, so those of their first picture count.
+			// Films of earlier releases have no `briefs`, so they get those of the picture that they wait for.
 			if (chain.origin === 'storyboard') input = { briefs: job?.input.briefs, ...input }
 			const hasFailed = job?.status === 'failed'
 			const url = hasFailed ? await this.#frameInstead({ ...chain, input }, job) : job && jobAssetUrl(job)
@@ -193,7 +193,10 @@ export class PendingChains {
 		await this.#end(chain, undefined, fillSlots(chain.jobType, input, filled))
 	}
 
-	/** People may have put a first frame there themselves. The one that the picture was to replace is none. */
+	/**
+	 * Called when the picture for a first frame has failed. Returns the first frame that the user has put there
+	 * meanwhile, but not the one that the picture was to replace.
+	 */
 	async #frameInstead({ origin, input }: PendingChain, picture: JobRecord): Promise<string | undefined> {
 		return origin === 'storyboard' ? this.options.frameOf({ ...input, redrawn: picture.input.redrawn }) : undefined
 	}
@@ -206,11 +209,11 @@ export class PendingChains {
 		this.#ending.delete(chain)
 	}
 
-	/** Its job is there before the chain goes: a killed app must not leave a node waiting for ever. */
+	/** Stores the job before it removes the chain, because a kill in between would leave the node waiting for ever. */
 	async #carryOut(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
 		const request = { ...requestOf(chain), ...(input && { input }) }
 		const { enqueue, giveUp } = this.options
-		// A shot tells why it has no first frame. Of its film nothing was ordered.
+		// The shot already shows why it has no first frame, so no failed job is stored for its film.
 		const isTold = failure !== undefined && chain.origin === 'storyboard'
 		try {
 			if (failure === undefined) await enqueue(request)
@@ -224,7 +227,7 @@ export class PendingChains {
 		this.ended.next({ chain, failure })
 	}
 
-	/** What the disk doesn't take is written later. Hundreds may end at once: one write is for all that have by then. */
+	/** Chains that end at the same time share one write. If the disk is full, the write is repeated later. */
 	#write(): Promise<void> {
 		const { file } = this.options
 		this.#nextWrite ??= queueFileTask(file, () => {
@@ -235,7 +238,7 @@ export class PendingChains {
 	}
 }
 
-/** Without its sources it must not be ordered: their places stay marked. */
+/** The order of a chain's job. Placeholders stand for missing files, so that the job can't be ordered without them. */
 export function requestOf(waiting: Omit<PendingChain, 'createdAt'>) {
 	const { jobId, jobType: type, input, slots, nodeId, sessionId, planId, ...chain } = waiting
 	const marked = slots.map(({ waitJobId, ...slot }) => ({ ...slot, url: pendingAssetUrl(waitJobId) }))
@@ -243,7 +246,7 @@ export function requestOf(waiting: Omit<PendingChain, 'createdAt'>) {
 	return { jobId, type, input: fillSlots(type, input, marked), maker: chain.maker, nodeId, sessionId, origin }
 }
 
-/** The first thing that a finished job has made. */
+/** The URL of the first file that a finished job has made. */
 const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
 	textsOf(result?.assetUrls)[0] ?? filledText(result?.assetUrl)
 

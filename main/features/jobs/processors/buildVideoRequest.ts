@@ -4,7 +4,7 @@ import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
 import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
-/** Images travel as bytes, with their public addresses beside them; videos and sounds by address only. */
+/** Images are sent as bytes, and as public URLs if they have any. Videos and sounds are only sent as URLs. */
 export async function buildVideoRequest(
 	input: JobInput,
 	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,

@@ -10,20 +10,20 @@ export interface JobBackend<Request = unknown> {
 	modelId: string
 }
 
-/** What the engine knows of a job type. */
+/** How the orders of one job type are prepared and sent. */
 export interface JobProcessor<Request = unknown> {
 	/**
-	 * Looked up afresh for each step of a job: keys and addresses may have changed. An order that is to go out brings the
-	 * models that its vendor has refused so far: it gets another one, or fails with what people should know. No other
-	 * provider than the `agreed` one gets it.
+	 * Finds the provider and the model, anew for each step of a job because keys and addresses may have changed.
+	 * `refused` lists the models that the vendor has refused for this order, so another one is returned, or an error
+	 * tells the user what to do. With `agreed`, no other provider is returned.
 	 */
 	resolve(input: JobInput, refused?: RefusedModel[], agreed?: ModelRef): Promise<JobBackend<Request>>
-	/** The provider and the model that an order would go to now. Its price is theirs. */
+	/** The provider and the model that an order would go to now. They decide its price. */
 	findMaker(input: JobInput): Promise<Maker & ModelRef>
 	buildReq(input: JobInput): Promise<Request>
 }
 
-/** The same, but `undefined` where no provider can be asked. The job says why once it is its turn. */
+/** Like `findMaker`, but `undefined` if no provider can be asked. The job itself will say why when it is its turn. */
 export async function findMakerNow(
 	processor: JobProcessor | undefined,
 	input: JobInput,

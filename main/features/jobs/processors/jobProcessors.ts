@@ -48,7 +48,8 @@ const builtinProcessors = new Map<string, JobProcessor>([
 		'lipsync_gen',
 		makeRouteProcessor('lipsync', lipsyncAdapterFor, async (input) => {
 			const [refMedia, audio] = [await lendFile(String(input.refMedia ?? '')), String(input.audio ?? '')]
-			// Vendors fetch both. What has no public address, the plugin may still know what to do with.
+			// Vendors download both files, so they get public URLs. A file without one is sent with its local address, which
+			// a plugin may be able to read.
 			const [face = refMedia, voice = audio] = await signGenerationRefs([refMedia, audio])
 			return { refMedia: face, audio: voice }
 		}),
@@ -64,7 +65,10 @@ export const isPluginJobType = (jobType: string): boolean =>
 export const registerJobProcessor = (jobType: string, processor: JobProcessor): void =>
 	void JOB_PROCESSORS.set(jobType, processor)
 
-/** Leaves alone what somebody else has registered since. The app's own processor returns. */
+/**
+ * Removes a plugin's processor, unless another one has replaced it meanwhile. If the app has its own for the type, that
+ * one is used again.
+ */
 export function unregisterJobProcessor(jobType: string, processor: JobProcessor): void {
 	if (JOB_PROCESSORS.get(jobType) !== processor) return
 	const own = builtinProcessors.get(jobType)

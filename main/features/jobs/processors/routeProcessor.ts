@@ -4,7 +4,9 @@ import { type Choice, findMaker, findServing } from '../../providers/findServing
 import { filledText, type JobInput } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 
-/** A job type served by the provider and model of its task; the job's own choice of either goes first. */
+/**
+ * The processor of a job type. Its jobs go to the provider and model that serve the task, unless they name their own.
+ */
 export const makeRouteProcessor = <Request>(
 	task: AiTask | ((input: JobInput) => AiTask),
 	createBackend: (context: ProviderContext, modelId: string) => AsyncMediaAdapter<Request>,

@@ -28,7 +28,7 @@ async function build3dRequest({
 	}
 }
 
-/** Its public address, else the picture itself. */
+/** The picture's public URL, or a data URL with the picture itself if it has none. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
 	const { bytes, isRemade } = await readLentPicture(reference)
 	const [publicUrl] = isRemade ? [] : await ifSoonSigned(signGenerationRefs([reference]))
