@@ -6,11 +6,14 @@ import { broadcast } from '../../ipc/push'
 
 const PATIENCE_MS = 15_000
 
-/** By question and page. */
+/** The functions that take the pages' answers. `placeOf` makes the keys. */
 const open = new Map<string, (ids: string[]) => void>()
 const placeOf = (question: string, pageId: number): string => `${question} ${pageId}`
 
-/** What only the open pages know of, such as their undo steps. They save first. Fails when one doesn't answer. */
+/**
+ * Asks all open pages for the ids of files that they still need, for example for undo steps. Pages save before they
+ * answer. Throws if one of them doesn't answer.
+ */
 export async function askPages(): Promise<string[]> {
 	const question = newUuid()
 	const places = desktop().windows.map(({ id }) => placeOf(question, id))

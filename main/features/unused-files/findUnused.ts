@@ -14,20 +14,20 @@ import { askPages } from './askPages'
 import { MONTH_MS, refuseDamaged, storedTexts } from './readNames'
 
 const DAY_MS = 86_400_000
-/** As the app names what it stores; whatever else lies there is somebody else's. */
+/** The names that the app gives to its files. Other files in the folder aren't the app's, so they are left alone. */
 const ASSET = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.[a-z\d]+$/
 
 export interface UnusedFile {
 	id: string
 	path: string
 	bytes: number
-	/** Younger than a month: people may have brought it in for something that they are still at. */
+	/** The file is younger than a month, so the user may have added it for work that isn't finished. */
 	isRecent: boolean
 }
 
 /**
- * The assets that nothing names but records. All of them may be deleted, so whatever is in doubt makes this fail: it never
- * goes by what fields mean, only by ids that stand anywhere.
+ * The assets whose ids are found nowhere except in job records. All of them may be deleted, so this throws if anything
+ * is in doubt. An id counts wherever it is found, whatever its field means.
  */
 export async function findUnused(): Promise<UnusedFile[]> {
 	const names = (await readdir(assetsDir).catch(() => [])).filter((name) => ASSET.test(name))
@@ -40,7 +40,7 @@ async function readFacts(name: string): Promise<UnusedFile | undefined> {
 	const path = join(assetsDir, name)
 	const file = await lstat(path).catch(() => undefined)
 	if (!file?.isFile()) return undefined
-	// Since when it lies here as it is: copies keep the time when a photo was taken.
+	// `ctime` tells how long the file has been here. Its other times may be those of the original, such as a photo.
 	const age = Date.now() - file.ctimeMs
 	return age < DAY_MS ? undefined : { id: parse(name).name, path, bytes: file.size, isRecent: age < MONTH_MS }
 }
@@ -51,7 +51,7 @@ async function findNamed(): Promise<Set<string>> {
 		for (const id of uuidsIn(text)) {
 			if (named.has(id)) continue
 			named.add(id)
-			// A snapshot may know only the job that was under way.
+			// The id may be that of a job, such as one that was running when a snapshot was made. Its files count too.
 			const { result } = (await jobStore.get(id)) ?? {}
 			if (result) await note(JSON.stringify(result))
 		}
@@ -63,12 +63,12 @@ async function findNamed(): Promise<Set<string>> {
 	for (const text of [...heldTexts(), ...(await readAllSecrets())]) await note(text)
 	const untaken = await Promise.all((await findUntakenJobs()).map((id) => jobStore.get(id)))
 	await note(JSON.stringify([...untaken, ...(await jobStore.unfinished())]))
-	// The records may have turned out to be damaged just now, and begun anew.
+	// Checked again, because the job records may have turned out to be damaged just now and been replaced by new ones.
 	for (const name of await readdir(userDataDir)) await refuseDamaged(name)
 	return named
 }
 
-/** What no file holds yet: writes that the disk refuses, plans that wait, and uploads. */
+/** Texts that aren't in any file yet: writes that have failed, waiting plans, and the paths of uploads. */
 export const heldTexts = (): string[] => [
 	...keptTexts(),
 	...pathsOfUploads(),

@@ -12,13 +12,13 @@ import { findUnused, heldTexts, type UnusedFile } from './findUnused'
 /** So many files in a row that can't be moved mean that there is no bin; a single one may be open somewhere. */
 const MOST_REFUSED = 3
 
-/** How far it is; null while nothing is being moved. */
+/** How many of the files have been dealt with. `null` while none are being moved. */
 export const progress = new BehaviorSubject<{ done: number; total: number } | null>(null)
 
 let ending: AbortController | undefined
 export const stopMoving = (): void => ending?.abort()
 
-/** Moves what nothing shows any more to the system's bin, and answers how many files that were. */
+/** Moves the unused files to the system's bin, and returns how many. Files that are used again meanwhile stay. */
 export async function moveUnused({ withRecent }: { withRecent: boolean }): Promise<number> {
 	if (ending) throw new Failure(reason('unusedMoving'))
 	ending = new AbortController()

@@ -8,12 +8,13 @@ import { setAsideAt, userDataDir } from '../../core/paths'
 export const MONTH_MS = 30 * 86_400_000
 
 /**
- * The records name all files that were ever made, and the index all that have a copy in a bucket. Browsers and versions of
- * the app name none, and leave links that lead nowhere and JSON with comments.
+ * Files and folders that aren't searched for ids. The job records name every file that was ever made, and the asset
+ * index every file with a copy in a bucket. The other folders name none, and their broken links and JSON with comments
+ * would make the search fail.
  */
 const NOT_COUNTED =
 	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|(asset-thumbs|browser|outside|profiles|updates|versions)\/)/
-/** Here lies what others have written: links that lead anywhere, and JSON with comments. */
+/** Folders with files that the app didn't write. Links there may be broken, and JSON may have comments. */
 const OF_OTHERS = /^(agent-workspace|plugins|assets|\..*)\//
 const MEDIA = /^(image\/(?!svg)|video|audio)/
 const MODEL = /\.(glb|fbx|obj|bin)$/i
@@ -22,8 +23,8 @@ const CHUNK_BYTES = 1 << 20
 const UUID_LENGTH = 36
 
 /**
- * Every text of the data folder that may name files which are still wanted, whatever it calls them. Fails when one can't be
- * read whole: nobody knows then what the rest of it names.
+ * All texts in the data folder that may contain ids of needed files. Throws if a text can't be read completely, because
+ * the rest of it may contain more ids.
  */
 export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 	const reading = readdir(join(userDataDir, folder), { withFileTypes: true })
@@ -31,7 +32,7 @@ export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 		const name = folder + entry.name
 		const isLink = entry.isSymbolicLink()
 		if (isLink && OF_OTHERS.test(name)) continue
-		// People move whole folders to another disk, which may not be there today.
+		// A link may lead to a folder that the user has moved to another disk. This throws if that disk is missing.
 		const kind = isLink ? await unlessUnreadable(name, stat(join(userDataDir, name))) : entry
 		if (kind.isDirectory()) {
 			if (!NOT_COUNTED.test(`${name}/`)) yield* storedTexts(`${name}/`)
@@ -39,7 +40,7 @@ export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 	}
 }
 
-/** Fails when the file was set aside within a month, and some of it is lost. */
+/** Throws if this is a damaged file that was set aside within the last month, because some of its ids may be lost. */
 export async function refuseDamaged(name: string): Promise<void> {
 	const asideAt = setAsideAt(name)
 	if (asideAt === undefined || Date.now() - asideAt > MONTH_MS || isJson(await readText(name))) return
@@ -58,13 +59,13 @@ async function* textsOf(name: string): AsyncGenerator<string> {
 const readText = (name: string): Promise<string> =>
 	unlessUnreadable(name, readFile(join(userDataDir, name), 'utf8').catch(unlessGone('null')))
 
-/** Of a file that may be larger than the memory. No id is cut in two. */
+/** Reads a file in pieces, because it may be larger than the memory. They overlap, so that no id is cut in two. */
 async function* piecesOf(name: string): AsyncGenerator<string> {
 	let rest = ''
 	const stream = createReadStream(join(userDataDir, name), { encoding: 'latin1', highWaterMark: CHUNK_BYTES })
 	try {
 		for await (const chunk of stream) {
-			// Some programs of Windows write two bytes a letter.
+			// Some Windows programs write two bytes a character, and every other byte is zero.
 			const text: string = rest + chunk.replaceAll('\0', '')
 			yield text
 			rest = text.slice(1 - UUID_LENGTH)
@@ -74,7 +75,7 @@ async function* piecesOf(name: string): AsyncGenerator<string> {
 	}
 }
 
-/** What was deleted since its folder was read names nothing any more. */
+/** Returns `nothing` if the file was deleted since its folder was read. Throws all other errors. */
 const unlessGone =
 	<Nothing>(nothing: Nothing) =>
 	(error: NodeJS.ErrnoException): Nothing => {
