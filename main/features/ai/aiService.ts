@@ -8,7 +8,7 @@ import type { GraphGeneration, TextGeneration } from './requests'
 import { SHOT_LIST_SYSTEM_PROMPT, type ShotListItem, shotsToCanvasOps } from './shotGraph'
 
 export interface GeneratedText extends TextResult {
-	/** The model that wrote it. */
+	/** The model that wrote the text. */
 	model: string
 }
 

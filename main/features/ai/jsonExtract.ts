@@ -1,8 +1,10 @@
-/** What follows a model's thinking, where it shows that in its answer. Nothing does if the answer was cut off before. */
+/** Removes the thinking that some models show in their answers. Empty if the answer was cut off during the thinking. */
 export const stripThinking = (text: string): string =>
 	(text.split(/<\/think\s*>/i).at(-1) ?? text).replace(/^\s*<think\s*>[\s\S]*/i, '')
 
-/** Where JSON may stand in a model's answer, the likeliest first: alone, fenced, or among prose. */
+/**
+ * The parts of a model's answer that may be JSON, likeliest first: all of it, a fenced block, or an object in prose.
+ */
 export function jsonCandidates(text: string): string[] {
 	const found = [stripThinking(text), text].flatMap((text) => [
 		text,
@@ -14,7 +16,7 @@ export function jsonCandidates(text: string): string[] {
 	return [...new Set(trimmed)].filter(Boolean)
 }
 
-/** Null when nothing in the answer is JSON. */
+/** The JSON in a model's answer, or `null` if there is none. */
 export function extractJson(text: string): unknown {
 	for (const candidate of jsonCandidates(text)) {
 		try {

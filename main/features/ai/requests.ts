@@ -4,7 +4,7 @@ import { SKILL_REQUEST_FIELDS } from '#skills'
 const NonEmpty = z.string().min(1)
 
 export const GraphGeneration = z.object({
-	/** The brief. */
+	/** The brief that is broken down into shots. */
 	prompt: NonEmpty,
 	providerId: NonEmpty.optional(),
 	model: z.string().optional(),
@@ -14,7 +14,7 @@ export type GraphGeneration = z.output<typeof GraphGeneration>
 const ToolCall = z.object({
 	id: z.string(),
 	name: z.string(),
-	// Some models leave it out, and their call comes back with the next question.
+	// Some models leave `args` out, and the next request repeats their call as it was.
 	args: z.unknown().default({}),
 	thoughtSignature: z.string().optional(),
 	reasoningContent: z.string().optional(),

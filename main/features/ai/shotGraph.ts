@@ -1,6 +1,6 @@
 import type { CanvasOp, OpNode } from '#shared'
 
-/** One shot as a model lists it. Models keep to the form more or less, so nothing is sure to be there. */
+/** One shot as a model lists it. Models may break the requested form, so any field may be missing or wrong. */
 export interface ShotListItem {
 	id?: unknown
 	kind?: unknown
@@ -37,7 +37,7 @@ const SHOT_NODE_STYLE: Partial<Record<string, ShotNodeStyle>> = {
 	audio: { type: 'audio', color: '#34d399', icon: 'Music' },
 }
 
-/** A film that turns out wide needs more room than its upright node has. */
+/** The columns leave room for films, because a film's upright node becomes wider if the film is wide. */
 const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 400, rowHeight: 220 }
 
 const textOf = (value: unknown): string =>

@@ -2,12 +2,12 @@ import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { newUuid } from '#shared'
 
-/** Systems take names of 255 bytes, and a character may have four. */
+/** File names can have 255 bytes, and a character may need four of them. */
 const LONGEST_STEM = 50
 
 /**
- * Puts a new file into the folder and answers its path. The file is numbered where its name is taken, and never stands
- * there half.
+ * Saves a new file in the folder and returns its path. If the name is taken, a number is added. The content only
+ * appears there when it is complete.
  */
 export async function saveDownload(folder: string, name: string, content: Uint8Array): Promise<string> {
 	await mkdir(folder, { recursive: true })
@@ -23,7 +23,7 @@ export async function saveDownload(folder: string, name: string, content: Uint8A
 	}
 }
 
-/** An empty file keeps the name for the one that is being written. */
+/** Finds a free name, and reserves it with an empty file until the content is written. */
 async function takeName(folder: string, wanted: string): Promise<string> {
 	// biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them
 	const { name, ext } = parse(wanted.replace(/[\\/:*?"<>|\0-\x1F]/g, '_'))
