@@ -2,7 +2,7 @@ import { inCents } from '../core/inCents'
 import { useLocale } from '../core/locale'
 import type { BatchEstimate } from './useBatchEstimate'
 
-/** What all that one press orders would cost. */
+/** The estimated price of everything that one button would order. */
 export function BatchPrice({ usd, complete, asOf }: BatchEstimate) {
 	const { t } = useLocale()
 	return (

@@ -8,14 +8,14 @@ import type { SceneRecord } from './sceneRecords'
 import type { ShownChapter } from './useShownChapter'
 
 interface BreakdownRailProps {
-	/** Those of the shown chapter. */
+	/** The scenes of the shown chapter. */
 	records: readonly SceneRecord[]
 	roots: readonly OutlineTreeItem[]
 	flat: boolean
 	activeScene: string | undefined
 	chapter: ShownChapter
 	onPickScene(id: string): void
-	/** Where the scenes can also be seen together. */
+	/** Shows all scenes together. `undefined` where that isn't possible. */
 	onPickAll?(): void
 }
 
@@ -26,7 +26,7 @@ const railButtonClass = (isActive: boolean): string =>
 		isActive && 'bg-primary/15 text-primary-ink hover:bg-primary/20',
 	)
 
-/** The way to each scene, and from chapter to chapter where there are any. */
+/** The list that leads to each scene, and to each chapter if there are any. */
 export function BreakdownRail(props: BreakdownRailProps) {
 	const { records, roots, flat, activeScene, chapter, onPickScene, onPickAll } = props
 	const { t } = useLocale()
@@ -93,7 +93,7 @@ function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 	const { t } = useLocale()
 	const [collapsed, setCollapsed] = useState<readonly number[]>([])
 	const shownChapter = useRef<HTMLDivElement>(null)
-	// One that is opened from far down is seen from its beginning.
+	// Scrolls up to the beginning of a newly shown chapter if that is out of sight.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: only when another one is shown
 	useLayoutEffect(() => {
 		const { parentElement: rail, offsetTop = 0 } = shownChapter.current ?? {}

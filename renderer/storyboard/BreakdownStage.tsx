@@ -13,7 +13,7 @@ import { useOutlineRows } from './useOutlineRows'
 import { useShownChapter } from './useShownChapter'
 
 const CARD_HEIGHT = 68
-/** So much of an opened scene is seen at least. */
+/** At least this much of an opened scene is visible. */
 const PEEK_PX = 160
 
 /** The scenes of the shown chapter; the active one with its shots. */
@@ -35,7 +35,7 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 		if (scroller && header) scroller.scrollTop = header.offsetTop - Math.min(top, scroller.clientHeight - PEEK_PX)
 		else if (scroller && card) scroller.scrollTop = card.offsetTop - scroller.offsetTop
 	}, [activeScene])
-	/** What is pressed stays under the pointer, though the scene above it closes. */
+	/** Opens or closes a scene. The pressed header stays under the pointer, even if a scene above it closes. */
 	const toggle = useCallback(
 		(scene: string | undefined, header: HTMLElement) => {
 			toggled.current = { header, top: header.offsetTop - list.current!.scrollTop }

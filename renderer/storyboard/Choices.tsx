@@ -7,7 +7,7 @@ interface ChoicesProps<Value extends string | number> {
 	onChange(value: NoInfer<Value>): void
 }
 
-/** A few values to choose one of, beside their name. */
+/** A label and a few values, of which the user chooses one. */
 export const Choices = <Value extends string | number>({ label, values, value, onChange }: ChoicesProps<Value>) => (
 	// biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a row
 	<div role="group" aria-label={label} className="flex items-center gap-1">

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 interface LazyRowProps {
 	/** About as high as the row will be, in pixels. */
 	height: number
-	/** Drawn at once. */
+	/** Whether the row is drawn at once. */
 	eager?: boolean
 	children: ReactNode
 }
@@ -13,19 +13,19 @@ const AHEAD_PX = 300
 
 const waiting: (() => void)[] = []
 const drawNext = () => {
-	// The latest is nearest to where somebody has scrolled to.
+	// The latest row comes first, because it is nearest to where the user has scrolled.
 	waiting.pop()?.()
 	if (waiting.length > 0) requestAnimationFrame(drawNext)
 }
 
-/** One a frame, so that scrolling stays even. */
+/** Draws one row a frame, so that scrolling stays smooth. */
 function drawInTurn(draw: () => void): void {
 	if (waiting.push(draw) === 1) requestAnimationFrame(drawNext)
 }
 
 /**
- * A row of a long list, drawn once it comes near the part that is seen: a screenplay has hundreds of scenes. What scrolls
- * is its parent, or what is marked with `data-lazy-rows`.
+ * A row of a long list. It is drawn once it comes near the visible part, because a screenplay can have hundreds of
+ * scenes. The element that scrolls has to be the parent of the row, or have `data-lazy-rows`.
  */
 export function LazyRow({ height, eager = false, children }: LazyRowProps) {
 	const [isNear, setNear] = useState(eager)
@@ -59,7 +59,7 @@ export function LazyRow({ height, eager = false, children }: LazyRowProps) {
 	)
 }
 
-/** A part of such a row that is drawn in a frame of its own. */
+/** A part of a `LazyRow` that is drawn in a frame of its own. */
 export function InTurn({ children }: { children: ReactNode }) {
 	const [isDrawn, setDrawn] = useState(false)
 	useEffect(() => drawInTurn(() => setDrawn(true)), [])

@@ -1,7 +1,7 @@
 import { useLocale } from '../core/locale'
 import { Button, ErrorLine } from '../ui'
 
-/** Something could not be read. */
+/** Says why something could not be read, and offers to try again. */
 export function LoadError({ message, onRetry }: { message: string; onRetry(): void }) {
 	const { t } = useLocale()
 	return (

@@ -10,7 +10,7 @@ import { setPanelState, usePanelState } from './parseRun'
 
 const NONE: TaskRoute[] = []
 
-/** Who reads the screenplay: whoever serves texts, unless somebody is chosen. */
+/** Selects the model that parses the screenplay. Without a choice, the default text model does. */
 export function ParseModelChoice({ nodeId }: { nodeId: string }) {
 	const { t } = useLocale()
 	const { data: routes = NONE, error, refetch } = useAnswer(queryOf(ipcClient.routes.list))

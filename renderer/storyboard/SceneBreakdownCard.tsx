@@ -14,7 +14,7 @@ interface SceneBreakdownCardProps {
 	nodeId: string
 	record: SceneRecord
 	isActive: boolean
-	/** Opens a scene, or closes this one. */
+	/** Opens `scene`. `undefined` closes the one that is open. */
 	onToggle(scene: string | undefined, pressed: HTMLElement): void
 }
 

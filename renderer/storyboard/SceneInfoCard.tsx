@@ -18,7 +18,7 @@ interface SceneInfoCardProps {
 	fields: SceneFieldDef[]
 }
 
-/** What is known of a scene, by theme. */
+/** The fields of a scene, grouped by theme. */
 export function SceneInfoCard({ nodeId, record, fields }: SceneInfoCardProps) {
 	const { t } = useLocale()
 	const shown = fields.filter((field) => !field.hidden && hasFieldValue(record, field))
@@ -51,7 +51,7 @@ export function SceneInfoCard({ nodeId, record, fields }: SceneInfoCardProps) {
 interface SceneFieldRowProps {
 	field: SceneFieldDef
 	value: unknown
-	/** Sends a value to where the field's values go. */
+	/** Shows the value among the entities. `undefined` for fields that don't offer this. */
 	onRoute?(value: string): void
 }
 

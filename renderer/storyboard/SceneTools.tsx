@@ -7,7 +7,7 @@ import type { SceneRecord } from './sceneRecords'
 import { changeShots } from './shotEdits'
 import { insertBlankShotAfter } from './shotLists'
 
-/** Below a scene's shots: one more, or all of them anew. */
+/** The controls below a scene's shots, which add a shot or have the scene divided into shots again. */
 export function SceneTools({ record }: { record: SceneRecord }) {
 	const { t, locale } = useLocale()
 	const { isRunning, error, wishes = '' } = useDivision(record.id)

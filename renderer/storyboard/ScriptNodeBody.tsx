@@ -4,7 +4,7 @@ import { Spinner } from '../ui'
 
 const StoryboardBoard = lazy(() => import('./StoryboardBoard'))
 
-/** The storyboard loads when the first one is seen. */
+/** The code of the storyboard is loaded when the first script node is shown. */
 export const ScriptNodeBody = (props: NodeBodyProps) => (
 	<Suspense
 		fallback={

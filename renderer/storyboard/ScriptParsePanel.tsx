@@ -18,11 +18,11 @@ import type { StageProps } from './StoryboardBoard'
 import { buildParsePayload, collectScriptSources, type ParsePlan } from './scriptSources'
 import { useForeseenDraft } from './useForeseenDraft'
 
-/** Agents put a screenplay into `text`. */
+/** Coding agents put a screenplay into `text`, the user into `rawText`. */
 const readScript = ({ data }: CanvasNode): string => textOf(data?.rawText) ?? textOf(data?.text) ?? ''
 const writeScript = (node: CanvasNode, rawText: string) => withData(node, { rawText, text: undefined })
 
-/** Where a screenplay comes from, and the button that has it read. */
+/** The stage in which the user enters or wires a screenplay, and has it parsed. */
 export function ScriptParsePanel({ node, storyboard }: StageProps) {
 	const { t } = useLocale()
 	const field = useRef<HTMLTextAreaElement>(null)
@@ -93,7 +93,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 	)
 }
 
-/** What is parsed of all that is there. */
+/** Says which of the sources is parsed, and which ones are not. */
 function PlanNote({ nodeId, plan: { willParse, ignored } }: { nodeId: string; plan: ParsePlan }) {
 	const { t } = useLocale()
 	const { images } = usePanelState(nodeId)

@@ -17,7 +17,7 @@ interface ShotBreakdownCardProps {
 	count: number
 }
 
-/** One shot to write at, move and delete. */
+/** One shot, which the user can edit, move and delete. */
 export const ShotBreakdownCard = memo(function ShotBreakdownCard({
 	scene,
 	shot,
@@ -26,7 +26,7 @@ export const ShotBreakdownCard = memo(function ShotBreakdownCard({
 }: ShotBreakdownCardProps) {
 	const { t } = useLocale()
 	const { wordOf } = useFilmTerms()
-	/** Shots may have moved since this was drawn: its number finds it. */
+	/** Finds the shot by its number, because its place may have changed since this was rendered. */
 	const change = (change: (shots: ParsedShot[], index: number) => ParsedShot[]) =>
 		changeShots(scene, (shots) => {
 			const at = shots.findIndex(({ number }) => number === shot.number)

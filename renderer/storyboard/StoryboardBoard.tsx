@@ -38,7 +38,7 @@ export const STORYBOARD_STAGES: { key: StageKey; label: TextKey; Content: Compon
 	{ key: 'shots', label: 'scriptNode.stage.shots', Content: ShotsStage },
 ]
 
-/** A screenplay on its way to a film, in the node or above the whole window. */
+/** The storyboard with its stages, from the screenplay to the shots. It is shown in the node or in a large dialog. */
 export default function StoryboardBoard({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const [isFullscreen, setFullscreen] = useState(false)

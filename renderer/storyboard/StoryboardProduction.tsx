@@ -4,7 +4,7 @@ import { CanvasShotProductionProvider } from './production/CanvasShotProductionP
 
 const hasStoryboard = ({ nodes }: CanvasState): boolean => nodes.some(({ type }) => type === 'script')
 
-/** Goes around the canvas: what is made for shots is followed while a storyboard is on it. */
+/** Wraps the canvas. While it has a script node, finished pictures and films are put into their shots. */
 export const StoryboardProduction = ({ children }: { children: ReactNode }) => (
 	<CanvasShotProductionProvider active={useCanvas(hasStoryboard)}>{children}</CanvasShotProductionProvider>
 )

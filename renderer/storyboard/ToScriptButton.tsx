@@ -2,7 +2,7 @@ import { useLocale } from '../core/locale'
 import { Button } from '../ui'
 import { changeStoryNode } from './changeStoryNode'
 
-/** From an empty stage to the one that fills it. */
+/** A button in empty stages. It leads to the script stage, where their content comes from. */
 export function ToScriptButton({ nodeId }: { nodeId: string }) {
 	const { t } = useLocale()
 	return <Button onClick={() => changeStoryNode(nodeId, { stage: 'script' })}>{t('scriptNode.stage.script')}</Button>

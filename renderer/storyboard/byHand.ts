@@ -7,17 +7,17 @@ import { isAlike, withoutChange } from './withoutChange'
 
 type Records = Readonly<Record<string, unknown>>
 
-/** Something of the open project that people change. */
+/** A part of the open project that the user can change, such as the lists of shots. */
 interface Part {
-	/** As the page shows it, by what it is kept under. */
+	/** The records that the page shows now, by their keys. */
 	shown(): Records
-	/** What is undefined was not there. */
+	/** Restores these records. `undefined` stands for one that did not exist. */
 	putBack(records: Records): void
 }
 
 const parts: Part[] = []
 
-/** Has undo take back what people change of it. */
+/** Registers a part, so that undo takes back the changes that `byHand` makes in it. */
 export const followByHand = (part: Part): void => void parts.push(part)
 
 interface Change {
@@ -27,12 +27,12 @@ interface Change {
 	after: unknown
 }
 
-/** What somebody is typing into a field is one step. */
+/** The undo step of the field in which the user is typing. Everything typed until the field is left is one step. */
 let typed: { field: Element; changes: Change[]; step: SideChange } | undefined
 
 /**
- * Runs what a person changes in the storyboard at once, as an undo step among those of the canvas. With `said`, a notice
- * offers to take it back. Answers whether anything has changed.
+ * Runs a change by the user, and makes it an undo step among those of the canvas. `run` has to change what the page
+ * shows before it returns. With `said`, a notice offers to undo the change. Answers whether anything has changed.
  */
 export function byHand(run: () => void, said?: TextKey): boolean {
 	const shown = parts.map((part) => part.shown())
@@ -42,7 +42,7 @@ export function byHand(run: () => void, said?: TextKey): boolean {
 	const field = !said && isInField() ? document.activeElement : null
 	if (field && typed?.field === field && sideChanges().last === typed.step) {
 		addTo(typed.changes, changes)
-		// What was written is taken away again: there is nothing to undo.
+		// The user has deleted the typed text again, so there is nothing to undo.
 		if (typed.changes.every(({ before, after }) => isAlike(before, after))) {
 			dropSideChanges(typed.step)
 			typed = undefined
@@ -65,7 +65,7 @@ export function byHand(run: () => void, said?: TextKey): boolean {
 	return true
 }
 
-/** Other steps may have followed. */
+/** Undoes a step from its notice. Steps that have followed it stay. */
 function takeBack(step: SideChange): void {
 	if (sideChanges().last === step) return void stepBack()
 	step.undo()

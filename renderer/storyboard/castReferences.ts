@@ -11,7 +11,9 @@ import { useShotSlots } from './production/shotSlots'
 import { type ExtractedImage, mergeReferencePool, type Reference, toggleCapped } from './references'
 import { materialNow, type StoryMaterial, useStoryMaterial } from './storyMaterial'
 
-/** The pictures of a shot's cast and place that somebody wants to do without, as long as the page is open. */
+/**
+ * The pictures of a shot's cast and place that the user has left out, by shot. They are forgotten when the page closes.
+ */
 const useLeftOut = createInProjects<Readonly<Record<string, string[] | undefined>>>({})
 const NONE: string[] = []
 
@@ -21,16 +23,16 @@ export const toggleCast = (shotId: string, url: string): void =>
 	useLeftOut.setState((leftOut) => ({ [shotId]: toggleCapped(leftOut[shotId] ?? [], url, Number.POSITIVE_INFINITY) }))
 
 interface LentImage extends ExtractedImage {
-	/** The id of who or what has it. */
+	/** The id of the entity that the picture belongs to. */
 	lender: string
 }
 
-/** By `entityKey`. */
+/** The picture of each entity, by `entityKey`. */
 type Pictures = ReadonlyMap<string, LentImage>
 
 const found = new WeakMap<Entities, Pictures>()
 
-/** One of each person and place that has any. */
+/** One picture of each entity that has any. */
 function picturesIn(entities: Entities): Pictures {
 	const known = found.get(entities)
 	if (known) return known
@@ -45,11 +47,11 @@ function picturesIn(entities: Entities): Pictures {
 
 interface Shown {
 	cast: LentImage[]
-	/** The heading's own: a place by night would darken the day. */
+	/** Found by the whole heading, because a picture of the place by night would darken a scene by day. */
 	place: LentImage[]
 }
 
-/** Of who is in the shot, each once, and of where that is. */
+/** The pictures of a shot's characters, each once, and of its place. */
 function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, entities: Entities): Shown {
 	const pictures = picturesIn(entities)
 	return {
@@ -62,21 +64,22 @@ function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, enti
 }
 
 /**
- * How many pictures can go along unasked: a model that nobody knows may take none, and where the chosen one takes none,
- * the order must not go to another service.
+ * How many references a picture can get without the user picking them. None if the model for text-to-image takes no
+ * pictures, because the order would then go to another provider. None either if that model is unknown, because it may
+ * take no pictures.
  */
 function unaskedCap(painter: Runner, redrawer: Runner): number {
 	const isKnown = painter.maxRefImages || modelRecordOf(painter.type, painter.modelId ?? '')
 	return isKnown && redrawer.providerId && picturesFor(painter, 'Image') > 0 ? picturesFor(redrawer, 'Image') : 0
 }
 
-/** The pictures of a shot that people have picked for its next one. */
+/** The pictures of a shot that the user has picked as references for its next one. */
 export const pickedReferences = (shotId: string, frames: Frames, picks: readonly number[]): Reference[] =>
 	frameSlots(shotId, frames).flatMap(({ index, fileId, label }) =>
 		fileId && picks.includes(index) ? [{ coverFileId: fileId, name: label }] : [],
 	)
 
-/** Reads what `referencesNow` goes by. */
+/** Loads what `referencesNow` needs. */
 export async function loadReferences(projectId: string): Promise<void> {
 	await Promise.all([loadRunners(), mainQueryClient.ensureQueryData(entitiesQuery(projectId))])
 }
@@ -93,8 +96,8 @@ interface Going {
 }
 
 /**
- * What a shot's next picture is made after where nobody sees them one by one: the picked ones, then its cast, then what is
- * wired into the storyboard, then its place.
+ * The references for a shot's next picture when the user can't check them, as in a batch. Those that the user has
+ * picked come first, then the cast, then what is wired into the storyboard, then the place.
  */
 export function referencesNow(
 	shot: ShotRecord,
@@ -111,7 +114,10 @@ export function referencesNow(
 	return mergeReferencePool(picked, pool, cap).map(({ coverFileId }) => coverFileId)
 }
 
-/** By picture, which of a shot's cast and places has lent it: they may have another one when its turn comes. */
+/**
+ * Maps each reference that shows an entity to the id of that entity. If the entity has another picture when the job is
+ * sent, the job takes that one.
+ */
 export function lendersOf(shot: ShotRecord, urls: readonly string[], projectId?: string): Record<string, string> {
 	const { cast, place } = shownIn(shot, entitiesNow(projectId))
 	const lent = [...cast, ...place].filter(({ assetUrl }) => urls.includes(assetUrl))
@@ -124,14 +130,14 @@ export function styleOfPicture({ styleLine, stylePictures }: StoryMaterial, mode
 	return { styleLine, ...(refAssetUrls.length > 0 && { refAssetUrls }) }
 }
 
-/** By which pictures of its cast and its place a shot's next one may go, where its drawer is open. */
+/** The pictures of a shot's cast and place that its drawer offers as references for the next picture. */
 export function useShown(shot: ShotRecord, chosen?: ModelRef): Shown {
 	const cap = unaskedCap(useRunner('text-to-image', chosen), useRunner('image-to-image', chosen))
 	const { data } = useQuery(entitiesQuery(useOpenProject()))
 	return cap > 0 && data ? shownIn(shot, data) : { cast: [], place: [] }
 }
 
-/** The same for a screen, which is drawn again when it has become another answer. */
+/** `referencesNow` for components, which render again when its answer may have changed. */
 export function useReferencesNow(): typeof referencesNow {
 	useRunner('text-to-image')
 	useRunner('image-to-image')

@@ -3,17 +3,17 @@ import { textOf } from '../nodes/nodeFields'
 
 type Roots = readonly OutlineTreeItem[]
 
-/** Without chapters each root is a scene. */
+/** Whether a screenplay has no chapters. Each root is then a scene. */
 export const isFlat = (roots: Roots): boolean => roots.length > 0 && roots.every(({ scene }) => scene !== null)
 
-/** The place of the chapter that a node is bound to; -1 for none, and for one that is no more. */
+/** The index of the chapter that a node is bound to. -1 if there is none, or if that chapter no longer exists. */
 export function boundChapter({ data }: CanvasNode, roots: Roots): number {
 	const scopeKey = textOf(data?.scopeKey)
 	if (!scopeKey || isFlat(roots)) return -1
 	const title = textOf(data?.scopeTitle) ?? ''
-	// Each season may have a first episode.
+	// Looks for the key and the title together, because two seasons may each have an "Episode 1".
 	const own = roots.findIndex((root) => root.key === scopeKey && root.title === title)
-	// Another one may have been put before it.
+	// Falls back to the title, because the key changes when another chapter is put before this one.
 	return own < 0 && title ? roots.findIndex((root) => root.title === title) : own
 }
 

@@ -3,7 +3,7 @@ import { translateStored } from '../core/locale'
 
 export const FRAME_SLOT_COUNT = 64
 
-/** The pictures and films of all shots, each by its frame key; empty once cleared. */
+/** The shown pictures and films of all shots, by frame key. A cleared slot holds an empty string. */
 export type Frames = Readonly<Record<string, string | undefined>>
 
 export interface FrameSlot {
@@ -14,7 +14,7 @@ export interface FrameSlot {
 
 export interface SlotWrite {
 	key: string
-	/** Nothing clears the slot. */
+	/** `null` clears the slot. */
 	fileId: string | null
 }
 
@@ -35,7 +35,7 @@ export function slotLabel(index: number, count: number): string {
 	return translateStored('storyboard.slotIndex', { n: index + 1 })
 }
 
-/** A shot's slots up to its last picture, and as many as people have added. */
+/** A shot's slots up to its last picture, but at least `minimum`, because the user can add empty ones. */
 export function frameSlots(shotId: string, frames: Frames, minimum = 0): FrameSlot[] {
 	const count = Math.max(1, lastFilledSlot(shotId, frames) + 1, minimum)
 	return Array.from({ length: count }, (_, index) => ({
@@ -50,7 +50,7 @@ const writesFor = (shotId: string, slots: FrameSlot[], after: (string | null)[])
 		after[index] === fileId ? [] : [{ key: frameKey(shotId, index), fileId: after[index] ?? null }],
 	)
 
-/** Later pictures move up; `newExtra` is how many slots there are to be then. */
+/** What to write when a slot is deleted. Later pictures move up. `newExtra` is the number of slots that are left. */
 export function removeSlotWrites(shotId: string, frames: Frames, minimum: number, index: number) {
 	const slots = frameSlots(shotId, frames, minimum)
 	if (slots.length < 2 || !(index in slots)) return { writes: [], newExtra: slots.length }
@@ -67,6 +67,6 @@ export function reorderSlotWrites(shotId: string, frames: Frames, minimum: numbe
 
 export const firstFrame = (shotId: string, frames: Frames): string | null => frameIn(shotId, frames, 0)
 
-/** Only of a shot that has more than one. */
+/** The last picture of a shot. `null` if the shot has fewer than two. */
 export const lastFrame = (shotId: string, frames: Frames): string | null =>
 	filledSlotCount(shotId, frames) < 2 ? null : frameIn(shotId, frames, lastFilledSlot(shotId, frames))

@@ -5,19 +5,25 @@ export interface TextImage {
 	url: string
 }
 
-/** Kept as it is, fetched first, or of no use: only a page knows what a relative path leads to. */
+/**
+ * `inline` pictures are kept as they are, `remote` ones are downloaded first. Others are dropped, such as relative
+ * paths.
+ */
 export function imageUrlKind(url: string): 'inline' | 'remote' | 'drop' {
 	if (/^(?:data:|vellora-asset:\/\/)/.test(url)) return 'inline'
 	return /^https?:\/\//i.test(url) ? 'remote' : 'drop'
 }
 
-/** The pictures that a Markdown text embeds and that can be had. */
+/** The pictures that a Markdown text embeds, without those that can't be loaded. */
 export const extractMarkdownImages = (text: string): TextImage[] =>
 	[...text.matchAll(IMAGE)]
 		.map(([, alt = '', url = '']) => ({ alt, url }))
 		.filter(({ url }) => imageUrlKind(url) !== 'drop')
 
-/** Leaves a numbered note where each picture stood; a model has no use for the bytes of one that the text itself holds. */
+/**
+ * Replaces each picture with a numbered note. The data of `data:` addresses is left out, because a text model can't use
+ * it.
+ */
 export function replaceMarkdownImages(text: string): string {
 	let number = 0
 	return text.replace(IMAGE, (_, _alt, url: string) => `[图${++number}: ${url.replace(/^(data:[^,]*),.*/s, '$1')}]`)

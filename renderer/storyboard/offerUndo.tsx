@@ -13,23 +13,24 @@ const TOAST_ID = 'storyboard.undo'
 const LASTS_MS = 20_000
 
 interface Offer {
-	/** What was changed in another project waits until that is on screen again. */
+	/** The offer is shown only while this project is open. */
 	projectId: string
 	said: TextKey
 	undo(): unknown
-	/** The last undo step of the canvas at that time. */
+	/** The canvas's last undo step when the offer was made. */
 	after: object
 }
 
-/** The latest one last: of the open project it is the one that is shown. */
+/** Sorted from old to new. The notice shows the latest offer of the open project. */
 let offers: Offer[] = []
 let timer = 0
 
 const latestOffer = (): Offer | undefined => offers.findLast(({ projectId }) => projectId === openProject())
 
 /**
- * Says what was changed in the storyboard and offers to take that back. While it stands, the key for undo means it too,
- * unless something was changed since; then comes what was offered shortly before. The answer ends the offer.
+ * Shows a notice that says what was changed in the storyboard, with a button to undo it. The undo key does the same,
+ * unless another undo step has followed. After that, the notice shows the offer before. Returns a function that
+ * withdraws the offer.
  */
 export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openProject()): () => void {
 	const offer = { projectId, said, undo, after: lastStep() }
@@ -38,7 +39,7 @@ export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openPr
 	return () => end(offer)
 }
 
-// An undo must not change what nobody sees.
+// Shows the offers of the project that is open now, because undo must not change what the user can't see.
 useWorkspace.subscribe((now, before) => {
 	if (now.projectId !== before.projectId) show()
 })
@@ -57,7 +58,7 @@ function show(): void {
 		return
 	}
 	timer = window.setTimeout(() => endOffers(latest.projectId), LASTS_MS)
-	// Before the canvas hears of it, and also above an open dialog.
+	// `true` means that this listener gets the key first, before the canvas or an open dialog.
 	addEventListener('keydown', undoByKey, true)
 	toast(<Said text={latest.said} />, 'success', { id: TOAST_ID, lasts: true, action: <UndoButton /> })
 }

@@ -4,7 +4,10 @@ import { useWorkspace, type WorkspaceState } from '../canvas/workspace/useWorksp
 
 const projectOf = ({ projectId = DEFAULT_PROJECT_ID }: Pick<WorkspaceState, 'projectId'>): string => projectId
 
-/** The project of the canvas on screen: its script nodes show one storyboard. What takes time notes it at the beginning. */
+/**
+ * The project of the open canvas. Async functions read it before their first `await`, because the user may open another
+ * project meanwhile.
+ */
 export const openProject = (): string => projectOf(useWorkspace.getState())
 export const useOpenProject = (): string => useWorkspace(projectOf)
 
@@ -15,7 +18,10 @@ const useSelected = <State, Part>(
 	select = everything as (state: State) => Part,
 ): Part => of(useOpenProject())(select)
 
-/** What the page keeps for each project: scenes, shots and entities of another one have the same ids. */
+/**
+ * Creates a store with a separate state for each project, because scenes, shots and entities of two projects can have
+ * the same ids.
+ */
 export function createInProjects<State extends object>(initial: State) {
 	const stores = new Map<string, UseBoundStore<StoreApi<State>>>()
 	function of(projectId = openProject()) {

@@ -5,7 +5,10 @@ export type OutlineRow =
 	| { key: string; record: SceneRecord; title?: undefined }
 	| { key: string; record?: undefined; title: string; depth: number }
 
-/** The scenes of the shown chapter under the headings among them; of all chapters where each is a scene itself. */
+/**
+ * The rows of the shown chapter: its scenes and the headings between them. All scenes if there are no chapters
+ * (`flat`).
+ */
 export function flattenOutlineRows(
 	roots: readonly OutlineTreeItem[],
 	shown: number,

@@ -15,17 +15,20 @@ import { shownScene } from './shownScene'
 
 export type ForeseenDraft = NonNullable<Awaited<ReturnType<typeof ipcClient.scripts.foresee.invoke>>>
 
-/** What a script node's panel is set to, and how its last run went: both outlive the panel, which goes with each zoom. */
+/**
+ * The settings of a script node's panel, and the result of its last run. They are kept here because zooming out removes
+ * the panel.
+ */
 interface PanelState {
-	/** Nothing: whoever the main process finds for texts. */
+	/** `undefined` for the default text model. */
 	model?: { providerId: string; modelId: string }
-	/** Nothing until somebody has chosen. */
+	/** Whether the text is added as a new season. `undefined` until the user has chosen. */
 	append?: boolean
-	/** What the node's text would change, when it was asked last, and in which draft. */
+	/** The last answer to what parsing would change, with the text and the draft for which it was given. */
 	foreseen?: ForeseenDraft & { source: string; draft: string }
 	/** The chapter that was picked last. */
 	chapter?: number
-	/** The pictures of the texts: how many are references now. */
+	/** How many pictures of the parsed texts have become references, and how many could not be loaded. */
 	images?: { kept: number; skipped: number }
 }
 
@@ -38,13 +41,15 @@ export const setPanelState = (nodeId: string, changes: PanelState): void =>
 const cancelled = new Set<unknown>()
 
 interface ParseOptions {
-	/** Nothing: only another screenplay is appended. */
+	/** Whether the text is added after the present scenes. `undefined` adds it only if it is another screenplay. */
 	append?: boolean
-	/** What is read of it. */
+	/** Whether the model reads only the changed scenes, or all of them. */
 	update: 'changes' | 'all'
 }
 
-/** Has a screenplay read. The node holds the job until that has ended, whatever is on screen meanwhile. */
+/**
+ * Parses a screenplay. The node keeps the job's id until the job has ended, even if the node isn't on screen meanwhile.
+ */
 export async function parseInNode(nodeId: string, { payload, images }: ParsePlan, wanted: ParseOptions): Promise<void> {
 	const { model } = usePanels.getState()[nodeId] ?? NOTHING
 	if (!payload) return
@@ -61,20 +66,20 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 			...(model && { providerId: model.providerId, model: model.modelId }),
 			...wanted,
 		})
-		// Another canvas may be open by now, with a node that shows the same script.
+		// Reads everything again, because another canvas may be open by now, with a node that shows the same script.
 		void mainQueryClient.invalidateQueries()
 		enterDraft(projectId, canUndo)
 	})
 }
 
-/** A new draft has come: the lists of the one before it are over. */
+/** Called when the script has a new draft. Drops all undo steps and offers for the former one. */
 export function enterDraft(projectId: string, canUndo: boolean): void {
 	endOffers(projectId)
 	dropSteps(projectId)
 	if (canUndo) offerUndo('parsePanel.changed', () => undoParse(projectId), projectId)
 }
 
-/** They change lists of a draft that is over. */
+/** Drops the storyboard's undo steps, because they would restore shots of the former draft. */
 function dropSteps(projectId: string): void {
 	if (projectId === openProject()) dropSideChanges()
 }
@@ -86,12 +91,12 @@ async function undoParse(projectId: string): Promise<void> {
 }
 
 export async function cancelParse(nodeId: string): Promise<void> {
-	// It may not have begun: the pictures come first.
+	// Noted for `parseInNode`, which loads the text's pictures before it starts the job.
 	cancelled.add(nodeById(nodeId)?.data?.jobId)
 	await cancelRun(nodeId)
 }
 
-/** Makes the pictures of the texts the references of the shots. */
+/** Stores the pictures of the texts in the node, which offers them as references for its shots. */
 async function keepImages(nodeId: string, images: ParsePlan['images'], isCancelled: () => boolean): Promise<void> {
 	const kept: string[] = []
 	for (const { url } of images) {
@@ -106,7 +111,7 @@ async function keepImages(nodeId: string, images: ParsePlan['images'], isCancell
 	setPanelState(nodeId, { images: { kept: kept.length, skipped: images.length - kept.length } })
 }
 
-/** Shows the new scenes, unless somebody has gone on to something else. */
+/** Shows the new scenes, unless the user is typing in the node or has opened another stage. */
 export function showParsed(nodeId: string): void {
 	setPanelState(nodeId, { append: undefined })
 	void mainQueryClient.invalidateQueries()
@@ -119,7 +124,7 @@ async function showScenes(nodeId: string): Promise<void> {
 	const scenes = (script?.result.scenes ?? []).map(({ index }) => ({ id: sceneId(index) }))
 	const isTyping = document.activeElement?.closest(`[data-node-id="${CSS.escape(nodeId)}"] textarea`)
 	amendNode(nodeId, (before) => {
-		// Agents read the script that the node names.
+		// Coding agents find the script by the `scriptId` of the node.
 		const node = script ? { ...before, ...withData(before, { scriptId: script.id }) } : before
 		const { stage = 'script' } = node.data ?? {}
 		if (isTyping || stage !== 'script') return node

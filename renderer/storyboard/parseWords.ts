@@ -2,13 +2,13 @@ import type { Translate } from '../core/locale'
 import type { ForeseenDraft } from './parseRun'
 
 interface Wanted {
-	/** How many scenes there are. */
+	/** How many scenes the script has now. */
 	scenes: number
 	foreseen: ForeseenDraft | undefined
 	append: boolean
 }
 
-/** What the button does, in its own words. */
+/** The label of the parse button, which says what parsing would change. */
 export function parseWords(t: Translate, { scenes, foreseen, append }: Wanted): string {
 	if (scenes === 0 || !foreseen) return t('parsePanel.parse')
 	if (append) return t('parsePanel.append', { count: foreseen.scenes })

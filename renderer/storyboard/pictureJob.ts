@@ -8,11 +8,11 @@ export interface PictureRequest
 	extends Pick<JobRequest, 'prompt' | 'system' | 'styleLine' | 'resolution' | 'refAssetUrls' | 'lenders' | 'briefs'> {
 	/** "16:9", or a size such as "1536x1024" */
 	ratio: string
-	/** Nothing: whoever serves pictures, or pictures made after others. */
+	/** `undefined` for the default model, which depends on whether there are references. */
 	model?: ModelRef
 }
 
-/** For plugins, which know only these; what others take is fitted to the model. */
+/** The aspect ratios that vendors from plugins know. For all others, the ratio is fitted to the model later. */
 const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
 
 type Placing = Pick<
@@ -28,7 +28,7 @@ export function toPictureJob({ model, ratio, ...request }: PictureRequest, placi
 	return { ...definedOnly(job), type: 'image_gen', jobId: newUuid() }
 }
 
-/** Fails where nobody draws such pictures: nothing is ordered then. */
+/** Throws if no provider can make such pictures, so that nothing is ordered. A chosen model isn't checked. */
 export async function findPainter({ model, refAssetUrls }: Pick<PictureRequest, 'model' | 'refAssetUrls'>) {
 	if (!model) await ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }))
 }

@@ -11,15 +11,15 @@ interface Wanted {
 	slot: number
 	frames: Frames
 	ratio: string
-	/** Of the film, where its models only come near it. */
+	/** The aspect ratio that the user chose for the film. `ratio` may only be the nearest one that the models offer. */
 	filmRatio?: string
 	projectId?: string
-	/** Nothing: whoever serves pictures. */
+	/** `undefined` for the default model. */
 	model?: ModelRef
 	material?: StoryMaterial
 }
 
-/** What a shot's picture is made of where nobody sees its words and its references one by one. */
+/** The order for a shot's picture when the user can't check its prompt and its references, as in a batch. */
 export function pictureOfShot(shot: ShotRecord, wanted: Wanted): PictureRequest {
 	const { slot, frames, ratio, filmRatio = ratio, projectId, model, material = materialNow() } = wanted
 	const references = referencesNow(shot, frames, { projectId, model, material })

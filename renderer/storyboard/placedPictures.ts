@@ -12,30 +12,30 @@ import { unlessEdited } from './unlessEdited'
 /** A picture that was ordered for the storyboard, with its place there. */
 export type PlacedPicture = Awaited<ReturnType<typeof ipcClient.jobs.listPlacedPictures.invoke>>[number]
 
-/** A slot of a shot or of an entity; an entity's cover where none is named. */
+/** A slot of a shot or of an entity. `entityId` without `slot` stands for the entity's cover. */
 export type PicturePlace = Pick<PlacedPicture, 'shotId' | 'imgIdx' | 'entityId' | 'slot'>
 
 export function placeKey({ shotId, imgIdx, entityId, slot = '' }: PicturePlace): string {
 	if (!shotId) return `${entityId}/${slot}`
-	// Its slot was deleted.
+	// `imgIdx` is `undefined` once the shot's slot was deleted.
 	return imgIdx === undefined ? '' : frameKey(shotId, imgIdx)
 }
 
-/** How far the newest picture of a place is. */
+/** The state of the newest order of pictures for a place. */
 interface PictureRun {
 	isRunning: boolean
-	/** Why some of them, or all, could not be made. */
+	/** Why some or all of the pictures could not be made. */
 	error?: string
-	/** The picture in whose place they were ordered. */
+	/** The first frame that the new pictures are to replace. */
 	redrawn?: string
 }
 
 type ByPlace = Readonly<Record<string, PictureRun | undefined>>
 
 interface Runs {
-	/** On their way into the queue, or kept from it. */
+	/** Orders that are on their way into the queue, or that failed before they got there. */
 	sent: ByPlace
-	/** By their jobs. */
+	/** Orders that have become jobs. */
 	ordered: ByPlace
 }
 
@@ -65,7 +65,7 @@ function showRuns(pictures: readonly PlacedPicture[], projectId: string): void {
 		const place = placeKey(picture)
 		const last = before[place]
 		const isSame = last?.isRunning === isRunning && last.error === error && last.redrawn === redrawn
-		// The newest one comes first.
+		// `pictures` begins with the newest, so only the first one of each place counts.
 		ordered[place] ??= isSame ? last : { isRunning, error, redrawn }
 	}
 	useRuns.of(projectId).setState({ ordered })
@@ -73,11 +73,11 @@ function showRuns(pictures: readonly PlacedPicture[], projectId: string): void {
 
 const listQuery = (projectId: string) => queryCatalog.job.listPlacedPictures.queryOptions({ projectId })
 
-/** All that still matters of them, newest first. */
+/** The pictures ordered for a storyboard, newest first. Older ones that no longer matter are left out. */
 export const placedQuery = (projectId: string) => ({
 	...listQuery(projectId),
 	async queryFn() {
-		// No old answer brings a picture to where its slot was before.
+		// Waits until all edits are stored, because an outdated answer could put a picture into the wrong slot.
 		const pictures = await unlessEdited(listQuery(projectId).queryFn)
 		showRuns(pictures, projectId)
 		return pictures
@@ -92,7 +92,7 @@ const knownPictures = (projectId = openProject()): PlacedPicture[] =>
 	mainQueryClient.getQueryData<PlacedPicture[]>(listQuery(projectId).queryKey) ?? NO_PICTURES
 export const usePlacedPictures = (): PlacedPicture[] => useQuery(placedQuery(useOpenProject())).data ?? NO_PICTURES
 
-/** Orders pictures for a place of the open project; none while some are on their way. */
+/** Orders pictures for a place of the open project. Does nothing while earlier ones for that place are being made. */
 export async function orderPictures(place: PicturePlace, request: PictureRequest, count?: number): Promise<void> {
 	const projectId = openProject()
 	const key = placeKey(place)
@@ -110,11 +110,11 @@ export async function orderPictures(place: PicturePlace, request: PictureRequest
 
 interface Move {
 	from: number
-	/** Nothing for a slot that was deleted. */
+	/** `undefined` for a slot that was deleted. */
 	to?: number
 }
 
-/** What is made for a shot's slots goes with them. */
+/** Pictures that are still to arrive follow the slot that they were ordered for. */
 export function movePictures(shotId: string, moves: readonly Move[]): void {
 	const projectId = openProject()
 	const left = knownPictures(projectId).filter((picture) => picture.shotId === shotId && !picture.isTaken)
@@ -131,7 +131,7 @@ export function movePictures(shotId: string, moves: readonly Move[]): void {
 	setSlots(Object.fromEntries(moved))
 }
 
-/** By job; nothing for a slot that was deleted. */
+/** The slot of each job's pictures, by the job's id. `undefined` for a slot that was deleted. */
 type Slots = Readonly<Record<string, number | undefined>>
 
 function setSlots(slots: Slots): void {

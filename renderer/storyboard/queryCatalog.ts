@@ -37,11 +37,12 @@ const toScriptView = (record: ScriptRecord | null): ScriptView | null =>
 
 const { scripts, project, jobs } = ipcClient
 
-/** What the storyboard reads and changes in the main process, each under the name that its answers are kept by. */
+/** The main process's procedures for the storyboard, each with the query key under which its answers are kept. */
 export const queryCatalog = {
 	script: {
 		get: queryEntry('script.get', async (id: string) => toScriptView(await scripts.get.invoke(id))),
-		// Together with its shots: what is typed meanwhile must not come into the scenes of another draft.
+		// Waits until all edits are stored, as `getShots` does. If a new draft came before its shots, the user would type
+		// into the wrong scenes.
 		latestForProject: queryEntry('script.latestForProject', async ({ projectId }: InProject) =>
 			toScriptView(await unlessEdited(() => scripts.latestForProject.invoke({ projectId }))),
 		),

@@ -9,7 +9,7 @@ import { storeEdit } from './storeEdit'
 const ratioQuery = (projectId: string) => queryCatalog.project.getRatio.queryOptions({ projectId })
 const UPRIGHT = '9:16'
 
-/** What the film's pictures look like, in orders and on screen: as it was chosen last. */
+/** The aspect ratio of the film and of its pictures, as the user chose it last. */
 export const useFilmRatio = (enabled: boolean): string =>
 	useQuery({ ...ratioQuery(useOpenProject()), enabled }).data || UPRIGHT
 
@@ -23,13 +23,13 @@ export function keepFilmRatio(ratio: string): void {
 	void storeEdit([queryKey], () => ipcClient.project.setRatio.invoke({ projectId, ratio }))
 }
 
-/** The width of a picture that is as high as 1; upright where the ratio can't be read. */
+/** The width divided by the height, as a number. An unreadable ratio counts as 9:16. */
 export function shapeOf(ratio: string): number {
 	const [width = 0, height = 0] = ratio.split(':').map(Number)
 	return width > 0 && height > 0 ? width / height : 9 / 16
 }
 
-/** As large as an upright one of this width, whatever its shape. */
+/** The width of a tile that has the same area as a 9:16 tile of width `uprightWidth`. */
 export const tileWidth = (ratio: string, uprightWidth: number): number =>
 	Math.round(uprightWidth * Math.sqrt((shapeOf(ratio) * 16) / 9))
 

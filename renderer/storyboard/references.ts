@@ -1,10 +1,10 @@
-/** A picture that the next one is made after. */
+/** A reference, which is a picture that the model gets along with the prompt. */
 export interface Reference {
 	coverFileId: string
 	name: string
 }
 
-/** A picture that goes along by itself. */
+/** A reference that is added without being picked, such as a picture of a character. */
 export interface ExtractedImage {
 	assetUrl: string
 	name: string
@@ -12,13 +12,13 @@ export interface ExtractedImage {
 
 const REFERENCE_CAP = 4
 
-/** Takes an item out, or in while there is room. */
+/** Removes an item that is in the list. Adds one that isn't, if the list has fewer than `cap` items. */
 export function toggleCapped<Item>(list: Item[], item: Item, cap: number): Item[] {
 	if (list.includes(item)) return list.filter((other) => other !== item)
 	return list.length >= cap ? list : [...list, item]
 }
 
-/** Counts from 1; 0 for what was not picked. */
+/** The position of an item in the list, from 1. 0 if the item isn't in the list. */
 export const referenceOrder = <Item>(list: readonly Item[], item: Item): number => list.indexOf(item) + 1
 
 export const capList = <Item>(list: Item[], cap: number): Item[] => (list.length > cap ? list.slice(0, cap) : list)
@@ -28,7 +28,7 @@ export function pickReferences(references: readonly Reference[], cap = REFERENCE
 	return { refFileIds: picked.map(({ coverFileId }) => coverFileId), refLabels: picked.map(({ name }) => name) }
 }
 
-/** What was picked comes before the cast and what the screenplay brought along. */
+/** The picked references, then those of `pool`, each picture once and no more than `cap` in all. */
 export function mergeReferencePool(
 	references: readonly Reference[],
 	pool: readonly ExtractedImage[],
@@ -42,6 +42,6 @@ export function mergeReferencePool(
 	)
 }
 
-/** A model that takes no pictures makes one from the words alone. */
+/** Image-to-image if there are references and the model takes any, else text-to-image. */
 export const imageGenMode = (references: number, cap: number | null): 'i2i' | 't2i' =>
 	references > 0 && typeof cap === 'number' && cap > 0 ? 'i2i' : 't2i'

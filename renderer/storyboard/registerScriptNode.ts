@@ -5,7 +5,7 @@ import { showParsed } from './parseRun'
 import { useShotFilms } from './production/useShotFilms'
 import { ScriptNodeBody } from './ScriptNodeBody'
 
-/** The node of the canvas that holds a screenplay. */
+/** Registers the script node, which holds a screenplay. */
 export function registerScriptNode(): void {
 	registerNodeBody('script', ScriptNodeBody)
 	registerLanding('script', showParsed)

@@ -7,11 +7,13 @@ import { replaceShots, shownDraft } from './shotEdits'
 interface Division {
 	isRunning?: boolean
 	error?: string
-	/** What the person asks for. */
+	/** What the user wants of the new shots. */
 	wishes?: string
 }
 
-/** By scene, also while none is on screen. */
+/**
+ * Whether each scene is being divided into shots, by scene. Kept here because the scene's card can disappear meanwhile.
+ */
 const useDivisions = createInProjects<Partial<Record<string, Division>>>({})
 const NONE: Division = {}
 export const useDivision = (scene: string): Division => useDivisions((divisions) => divisions[scene] ?? NONE)
@@ -19,7 +21,7 @@ export const useDivision = (scene: string): Division => useDivisions((divisions)
 export const setDivision = (scene: string, changes: Division, projectId?: string): void =>
 	useDivisions.of(projectId).setState((divisions) => ({ [scene]: { ...divisions[scene], ...changes } }))
 
-/** Scripts of earlier releases don't hold the text of their scenes: what is known of it stands for that. */
+/** The text of a scene. Scripts of earlier releases don't have it, so it is put together from what else is known. */
 const sceneTextOf = ({ text, desc, narration, dialog, shots }: SceneRecord): string =>
 	text ??
 	[desc, narration, ...dialog, ...shots.map((shot) => shot.desc)]
@@ -27,7 +29,7 @@ const sceneTextOf = ({ text, desc, narration, dialog, shots }: SceneRecord): str
 		.filter(Boolean)
 		.join('\n')
 
-/** Has a scene divided into shots anew. */
+/** Has a text model divide a scene into shots again. */
 export async function resegmentScene(record: SceneRecord, wishes = ''): Promise<void> {
 	const { id, place, heading } = record
 	const draft = shownDraft()

@@ -7,7 +7,7 @@ import { queryCatalog } from './queryCatalog'
 import type { SceneFieldDef } from './sceneFields'
 import { storeEdit } from './storeEdit'
 
-/** What the values of a scene's fields are among the project's assets. */
+/** The category of the entities that a scene's field names. */
 const CATEGORIES: Partial<Record<string, EntityCategory>> = { chars: 'character', props: 'prop', costume: 'costume' }
 
 export const canRoute = ({ key }: SceneFieldDef): boolean => key in CATEGORIES
@@ -19,7 +19,7 @@ interface RoutedValue {
 	value: string
 }
 
-/** Keeps the value as the scene's own, and shows it among the assets. */
+/** Stores the value as the only one of the scene's field, and shows its entity in the assets stage. */
 export function routeValue({ nodeId, scene, field: { key }, value }: RoutedValue): void {
 	const project = { projectId: openProject() }
 	void storeEdit([queryCatalog.project.getSceneFieldRoutes.queryKey(project)], () =>

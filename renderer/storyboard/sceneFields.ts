@@ -15,20 +15,20 @@ import {
 import { STORY_COLORS, type StoryColor } from '#shared'
 import { storedLocaleText, type TextKey } from '../core/locale'
 
-/** What a scene or a shot says about one thing: who is in it, what is heard … */
+/** A field of a scene or a shot, such as its characters or its sounds. */
 export interface SceneFieldDef {
 	/** The member of the scene's or shot's record that holds the value. */
 	key: string
-	/** In the language of the moment. */
+	/** The field's name in the current language of the interface. */
 	readonly label: string
 	icon: LucideIcon
 	/** A CSS colour. */
 	color: string
 	display: 'chips' | 'text' | 'quote' | 'dialog'
 	aiHint: string
-	/** Where a value can be sent. */
+	/** The part of the app that the field's values belong to. */
 	routeTo: 'characters' | 'scenes' | 'assets' | 'shotlist' | 'audio' | 'lab' | 'styles' | null
-	/** Every scene has it. */
+	/** Whether every scene has the field. */
 	builtin: boolean
 	hidden: boolean
 }
@@ -119,7 +119,7 @@ export const SCENE_FIELDS: SceneFieldDef[] = [
 export const extraSceneFields = (fields: SceneFieldDef[]): SceneFieldDef[] =>
 	fields.filter(({ builtin, hidden }) => !builtin && !hidden)
 
-/** What only some scenes have. */
+/** The fields that only some scenes have. */
 export const EXTRA_SCENE_FIELDS = extraSceneFields(SCENE_FIELDS)
 
 export type SceneFieldKind = 'asset' | 'motion' | 'audio' | 'descriptive'
@@ -135,7 +135,9 @@ const KINDS: Partial<Record<string, SceneFieldKind>> = {
 }
 export const sceneFieldKind = (key: string): SceneFieldKind => KINDS[key] ?? 'descriptive'
 
-/** What of a shot's fields goes into its prompts. */
+/**
+ * The kinds of fields that go into the prompt of a picture, of a film with a first frame, and of a film without one.
+ */
 export const IMAGE_CHIP_KINDS: SceneFieldKind[] = ['motion', 'descriptive']
 export const VIDEO_MOTION_KINDS: SceneFieldKind[] = ['motion']
 export const VIDEO_FULL_KINDS: SceneFieldKind[] = ['motion', 'descriptive', 'asset']

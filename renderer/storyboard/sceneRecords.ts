@@ -12,7 +12,7 @@ import {
 } from '#shared'
 import type { SceneFieldDef } from './sceneFields'
 
-/** By scene and field: what people have put in place of what was parsed. */
+/** The values that the user has set in place of the parsed ones, by scene and field. */
 export type SceneFieldRoutes = Readonly<Record<string, Record<string, unknown[]> | undefined>>
 
 /** A scene as the breakdown shows it; extra fields have their own keys. */
@@ -20,7 +20,7 @@ export interface SceneRecord extends ReturnType<typeof sceneFacts> {
 	[field: string]: unknown
 	epIndex: number
 	heading: string
-	/** What the screenplay says; scripts of earlier releases don't hold it. */
+	/** The scene's text in the screenplay. Scripts of earlier releases don't have it. */
 	text?: string
 	shots: ParsedShot[]
 }
@@ -49,12 +49,17 @@ export const buildSceneRecords = (
 		return record
 	})
 
-/** The same record as long as nothing in it has changed: a change of one scene draws no other one anew. */
+/**
+ * The last record of each scene, used again while nothing in it has changed. So a change of one scene renders no other.
+ */
 const built = new WeakMap<ParsedScene, { inputs: unknown[]; record: SceneRecord }>()
 
 const castOf = (shots: readonly ParsedShot[]): string[] => shots.flatMap(({ characters }) => characters ?? [])
 
-/** As people have left it: with its present shots, whom they have put into these, and without whom they have taken out of all. */
+/**
+ * A scene with its current shots. Its characters include those that the user has added to a shot, but not those that
+ * the user has removed from all shots.
+ */
 function sceneByHand(scene: ParsedScene, stored: StoredShots): ParsedScene {
 	if (!stored[sceneId(scene.index)]) return scene
 	const shots = sceneShots(scene, stored)

@@ -7,9 +7,9 @@ export const TEXT_NODE_TYPES: readonly string[] = ['note', 'prompt']
 
 export interface ScriptSources {
 	docs: { fileId: string; assetUrl: string; fileName?: string }[]
-	/** With a note where each picture stood. */
+	/** The texts, with a note in place of each picture. */
 	texts: string[]
-	/** Those of all texts, each once. */
+	/** The pictures of all texts, each once. */
 	images: TextImage[]
 }
 
@@ -32,11 +32,11 @@ export function collectScriptSources(wired: readonly CanvasNode[]): ScriptSource
 }
 
 export interface ParsePlan {
-	/** Nothing when there is nothing to parse. */
+	/** `null` if there is nothing to parse. */
 	payload: { rawText: string } | { assetUrl: string } | null
-	/** Names the source that is parsed, in the language of the moment. */
+	/** The name of the source that is parsed, in the current language. */
 	willParse: string | null
-	/** Names the others. */
+	/** The names of the sources that are not parsed. */
 	ignored: string[]
 	images: TextImage[]
 }

@@ -16,23 +16,29 @@ const queriesOf = (projectId: string) => ({
 })
 type Queries = ReturnType<typeof queriesOf>
 
-/** The page's copy, if there is one. */
+/** The page's copy of what a query has read. `undefined` if there is none. */
 const shown = <Name extends keyof Queries>(name: Name, projectId: string) =>
 	mainQueryClient.getQueryData<Awaited<ReturnType<Queries[Name]['queryFn']>>>(queriesOf(projectId)[name].queryKey)
 
-/** Which script a list is made for, and in which draft. */
+/**
+ * The script that the page shows, and its draft. Each new list of shots names them, because the main process may
+ * already have a newer draft.
+ */
 export function shownDraft(projectId = openProject()) {
 	const script = shown('script', projectId)
 	return { projectId, scriptId: script?.id, scriptUpdatedAt: script?.updatedAt }
 }
 
-/** A scene's shots as they are at this moment; nothing when the script has no such scene. */
+/** A scene's shots at this moment. `undefined` if the script has no such scene. */
 export function shotsNow(scene: string, projectId = openProject()): ParsedShot[] | undefined {
 	const parsed = shown('script', projectId)?.result.scenes.find(({ index }) => sceneId(index) === scene)
 	return parsed && sceneShots(parsed, shown('shots', projectId) ?? {})
 }
 
-/** The same list as long as nothing in it has changed: with each key that somebody types, those of all scenes are compared. */
+/**
+ * The last list of each scene, used again while nothing in it has changed. That makes `byHand` fast, which compares the
+ * lists of all scenes each time the user types a letter.
+ */
 const lists = new WeakMap<ParsedScene, { stored?: ParsedShot[]; shots: ParsedShot[] }>()
 
 function listOf(scene: ParsedScene, all: StoredShots): ParsedShot[] {
@@ -55,24 +61,32 @@ followByHand({
 	},
 })
 
-/** Each list is sent at once, as it is shown; what the main process has made of them is read after the last one. */
+/**
+ * Changes a scene's shots, which undo can take back. Each new list is shown and sent at once. The main process's
+ * version is read again only after all edits are stored.
+ */
 export function changeShots(scene: string, change: (shots: ParsedShot[]) => ParsedShot[], said?: TextKey): boolean {
 	const shots = shotsNow(scene)
 	const changed = shots && change(shots)
 	return changed !== shots && byHand(() => void applyShots(scene, changed!), said)
 }
 
-/** Its number goes with it, and comes back with it: all that was made for the shot hangs on that. */
+/**
+ * Deletes a shot. No other shot gets its number, so undo also brings back the pictures and films that were made for it.
+ */
 export function deleteShot(scene: string, { number }: ParsedShot): void {
 	const shots = shotsNow(scene) ?? []
 	const others = shots.filter((shot) => shot.number !== number)
 	if (others.length === shots.length) return
-	// A scene without any shows those that were parsed.
+	// A scene whose list is empty shows its parsed shots again.
 	const said = others.length > 0 ? 'breakdown.deleted' : 'breakdown.parsedAgain'
 	if (!changeShots(scene, () => others, said)) showToast(translateStored('breakdown.lastStays'))
 }
 
-/** Puts others in place of all of them. */
+/**
+ * Replaces all shots of a scene, as an undo step of the canvas. If another project is open by now, a notice offers to
+ * undo it instead.
+ */
 export async function replaceShots(scene: string, shots: ParsedShot[], draft = shownDraft()): Promise<void> {
 	const { projectId } = draft
 	const before = draft.scriptId === shownDraft(projectId).scriptId ? shotsNow(scene, projectId) : undefined
@@ -93,7 +107,7 @@ export async function applyShots(scene: string, list: ParsedShot[], draft = show
 	)
 }
 
-/** Puts a scene's new list into the page's copy, and answers it as it is to be stored: each shot with its number. */
+/** Puts a scene's new list into the page's copy, and answers the list to store, in which each shot has its number. */
 export function showShots(
 	scene: string,
 	list: ParsedShot[],

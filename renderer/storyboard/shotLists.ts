@@ -3,7 +3,7 @@ import { blankShot, type ParsedShot } from '#shared'
 export const removeAtIndex = <Item>(list: readonly Item[], index: number): Item[] =>
 	list.filter((_, other) => other !== index)
 
-/** Beyond either end there is no place: the list stays as it is. */
+/** Moves an item by `offset`. The list stays as it is if that would lead beyond its ends. */
 export function moveByOffset<Item>(list: Item[], index: number, offset: number): Item[] {
 	const to = index + offset
 	return to in list && index in list ? removeAtIndex(list, index).toSpliced(to, 0, list[index]!) : list

@@ -25,7 +25,7 @@ export const SHOT_STATUS_COLORS: Record<ShotStatus, StoryColor> = {
 
 const isShotStatus = (status: string): status is ShotStatus => Object.hasOwn(SHOT_STATUS_KEYS, status)
 
-/** How a status is shown; plugins may have statuses of their own. */
+/** The label and the colour of a status. Plugins may set statuses that are unknown here. */
 export function shotStatusLabel(
 	status: string,
 	translate?: (key: (typeof SHOT_STATUS_KEYS)[ShotStatus]) => string,
@@ -38,7 +38,7 @@ export function shotStatusLabel(
 	}
 }
 
-/** The jobs of a shot; `dot` is a CSS colour. */
+/** How the status of a shot's job is shown. `dot` is a CSS colour. */
 export const SHOT_JOB_STATUS_BADGES = {
 	queued: { dot: 'var(--muted-foreground)', key: 'storyboard.queued' },
 	active: { dot: 'var(--primary)', key: 'storyboard.generatingShort' },
@@ -46,7 +46,7 @@ export const SHOT_JOB_STATUS_BADGES = {
 	failed: { dot: 'var(--destructive)', key: 'storyboard.failed' },
 } as const satisfies Record<JobStatus, object>
 
-/** Another type is shown by its id. */
+/** The names of job types. Types that are missing here are shown by their id. */
 export const SHOT_JOB_TYPE_KEYS = {
 	image_gen: 'storyboard.outputImages',
 	video_gen: 'storyboard.outputVideos',

@@ -4,12 +4,12 @@ import { showToast } from '../canvas/workspace/feedback'
 import { mainQueryClient } from '../core/answers'
 import { hasOpenEdits, sendEdit } from './unlessEdited'
 
-/** What edits have changed since the main process was read last. */
+/** The queries that edits have changed, by their key as JSON. They are read again once all edits are stored. */
 const changed = new Map<string, QueryKey>()
 
 /**
- * Sends what the page shows already, and answers whether it is stored. What the main process has made of it is read once the
- * last of all edits has been answered.
+ * Stores an edit that the page already shows, and answers whether that worked. `queryKeys` are read again once no other
+ * edit is still being stored.
  */
 export async function storeEdit(queryKeys: QueryKey[], send: () => Promise<unknown>): Promise<boolean> {
 	let isStored = true

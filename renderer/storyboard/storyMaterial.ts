@@ -5,12 +5,12 @@ import { useCanvas } from '../canvas/store'
 import { sourceNodes, upstreamAssetOf } from '../nodes/references/upstreamAssets'
 import type { ExtractedImage } from './references'
 
-/** What is wired into the storyboard: it doesn't matter into which of the canvas's script nodes, as all show the same one. */
+/** What is wired into the script nodes of the canvas. All of them count, because they show the same storyboard. */
 export interface StoryMaterial {
 	style: CanvasNode | undefined
-	/** Its words, which follow each prompt. */
+	/** The style's text, which is appended to each prompt. */
 	styleLine: string | undefined
-	/** That it lends to pictures. */
+	/** The style's pictures, which are references for the storyboard's pictures. */
 	stylePictures: ExtractedImage[]
 	pictures: ExtractedImage[]
 }
@@ -33,11 +33,17 @@ function collect(wired: readonly CanvasNode[]): StoryMaterial {
 	}
 }
 
-/** Joined here, as the prompt of a failed film tells whether the same is asked for again. */
+/**
+ * Appends the style's text to the prompt of a film. The page does this itself, because it compares the whole prompt
+ * with that of a failed film to see whether it can retry that one.
+ */
 export const inStyle = (prompt: string, styleLine: string | undefined): string =>
 	styleLine ? `${prompt.trim()}\n${styleLine}` : prompt
 
-/** What takes time notes it at the beginning. */
+/**
+ * The material at this moment. Async functions read it before their first `await`, because the user may change it
+ * meanwhile.
+ */
 export const materialNow = (): StoryMaterial => collect(wiredNodes(useCanvas.getState()))
 
 export function useStoryMaterial(): StoryMaterial {

@@ -3,11 +3,11 @@ import { showToast } from '../canvas/workspace/feedback'
 import { ipcClient } from '../core/ipcClient'
 import { translateStored } from '../core/locale'
 
-/** Those of which nobody has been asked for all yet. */
+/** The batches that still have queued jobs, which can be cancelled. */
 export const queuedBatches = (jobs: readonly (Pick<JobRecord, 'status'> & { batch?: string })[]): string[] =>
 	unique(jobs.map(({ batch, status }) => (status === 'queued' ? batch : undefined)))
 
-/** Nothing more of these batches is ordered; says what will be paid for all the same. */
+/** Cancels the jobs of these batches that were not sent yet. A notice says how many others go on and cost money. */
 export async function takeBack(batches: string[]): Promise<void> {
 	try {
 		const { underWay } = await ipcClient.jobs.takeBack.invoke({ batches })

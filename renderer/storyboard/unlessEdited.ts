@@ -1,11 +1,14 @@
-/** Edits that the main process has not answered for yet, and how many were ever sent. */
+/** The number of edits that the main process has not answered yet, and of all edits that were sent. */
 let unanswered = 0
 let sent = 0
 const waiting = new Set<() => void>()
 
 export const hasOpenEdits = (): boolean => unanswered > 0
 
-/** Reads once all edits have been answered, and again when one was made meanwhile: no old answer covers a new edit. */
+/**
+ * Waits until all edits are stored, then reads. Reads again if an edit was sent meanwhile, so that no outdated answer
+ * replaces the edit.
+ */
 export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise<Answer> {
 	for (;;) {
 		if (unanswered > 0) await new Promise<void>((resolve) => waiting.add(resolve))

@@ -4,9 +4,9 @@ import { ipcClient } from '../core/ipcClient'
 
 export interface BatchEstimate {
 	usd: number
-	/** Every part of it has a price. */
+	/** Whether the price of every part is known. If not, `usd` is the price of the others. */
 	complete: boolean
-	/** Nothing where nothing is ordered. */
+	/** The date of the prices. `undefined` if nothing is ordered. */
 	asOf?: string
 }
 
@@ -15,7 +15,7 @@ type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 export interface PricedBatch {
 	/** The length of each film. */
 	seconds: readonly number[]
-	/** Of each picture that has to be made, how many others it is made after. */
+	/** The number of references for each picture that has to be made. */
 	references: readonly number[]
 	resolution?: string
 }
@@ -23,7 +23,7 @@ export interface PricedBatch {
 const countsIn = (values: readonly number[]): [value: number, count: number][] =>
 	[...new Set(values)].map((value) => [value, values.filter((other) => other === value).length])
 
-/** What all of it costs; nothing where no price is known. */
+/** The price of the whole batch. `undefined` if no price is known. */
 async function estimateBatch({ seconds, references, resolution }: PricedBatch): Promise<BatchEstimate | undefined> {
 	const films = countsIn(seconds).map(([durationSec, count]) => {
 		return { request: { type: 'video_gen', mode: 'i2v', resolution, durationSec } satisfies CostRequest, count }

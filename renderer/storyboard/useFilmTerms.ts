@@ -1,7 +1,7 @@
 import { CAMERA_MOVEMENTS, type FilmTerm, type ParsedShot, SHOT_SIZES } from '#shared'
 import { type TextKey, useLocale } from '../core/locale'
 
-/** How a shot is filmed, in the words of the interface. Plugins may have words of their own. */
+/** The names of shot sizes and camera movements in the current language. Those of plugins are shown as they are. */
 export function useFilmTerms() {
 	const { t } = useLocale()
 	const wordOf = (id: string): string => t(`filmTerm.${id}` as TextKey) || id

@@ -7,8 +7,8 @@ import type { ParsePlan } from './scriptSources'
 const DELAY_MS = 400
 
 /**
- * What a node's text would change in the newest script, once its writing has rested for a moment. `draft` names that
- * script as it is.
+ * What parsing a node's text would change in the newest script. It is asked once the user has stopped typing for a
+ * moment. `draft` names the state of that script.
  */
 export function useForeseenDraft(
 	nodeId: string,
@@ -23,7 +23,7 @@ export function useForeseenDraft(
 		if (!source || !draft || isKnown) return
 		let isOld = false
 		const timer = setTimeout(async () => {
-			// What is wrong with a document is said when it is read.
+			// Errors are ignored here, because the user sees them when the document is parsed.
 			const answer = await ipcClient.scripts.foresee.invoke({ ...JSON.parse(source), projectId }).catch(() => null)
 			if (!isOld) setPanelState(nodeId, { foreseen: answer ? { ...answer, source, draft } : undefined })
 		}, DELAY_MS)

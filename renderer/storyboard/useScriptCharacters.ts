@@ -17,7 +17,7 @@ import { storeEdit } from './storeEdit'
 
 const NONE = {}
 
-/** Who is in the screenplay, each in a colour of its own, and what its scenes are about. Reads nothing unless enabled. */
+/** The characters of the screenplay with their colours, and what its scenes are about. Reads nothing unless enabled. */
 export function useScriptCharacters(enabled = true) {
 	const project = { projectId: useOpenProject() }
 	const { data: script } = useQuery(queryCatalog.script.latestForProject.queryOptions(project, { enabled }))
@@ -28,7 +28,7 @@ export function useScriptCharacters(enabled = true) {
 	return {
 		characters: useMemo(() => withCharacterColors(buildCharacterList(result), colors), [result, colors]),
 		outline,
-		/** Its chapters, or scenes where there are none. One without a title is named where it is shown. */
+		/** The chapters, or the scenes if there are none. Chapters without a title are named where they are shown. */
 		roots: useMemo(() => buildOutlineTree(outline, result?.outline, () => ''), [outline, result]),
 		sceneBreakdown: useMemo(
 			() => buildSceneBreakdown(result && { ...result, scenes: scenesByHand(result.scenes, shots) }),

@@ -5,16 +5,16 @@ import { useOpenProject } from './openProject'
 import { queryCatalog } from './queryCatalog'
 import { applyShots } from './shotEdits'
 
-/** The shots of the newest script as rows, as people have edited them. */
+/** The shots of the newest script as rows, with the user's edits. */
 export function useScriptShots({ enabled = true } = {}) {
 	const project = { projectId: useOpenProject() }
 	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(project, { enabled }))
 	const stored = useQuery(queryCatalog.project.getShots.queryOptions(project, { enabled }))
-	// Without the edits, shots would have the ids of others.
+	// There are no shots until the edits are read, because without them a shot could have the id of another.
 	const result = enabled && stored.data ? script.data?.result : undefined
 	const before = useRef<ReturnType<typeof buildShotRecords>>(undefined)
 	const view = useMemo(() => {
-		// Shots that stay the same keep their objects: a change of one draws no other one anew.
+		// Unchanged shots keep their objects, so a change of one shot renders no other.
 		before.current = replaceEqualDeep(before.current, buildShotRecords(result, stored.data ?? {}))
 		return before.current!
 	}, [result, stored.data])

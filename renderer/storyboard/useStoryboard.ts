@@ -9,7 +9,7 @@ import { buildSceneRecords, scenesByHand } from './sceneRecords'
 
 const NONE = {}
 
-/** The project's newest script with all that people have made of it: each of its script nodes shows the same. */
+/** The project's newest script with the user's changes. All script nodes of the project show the same. */
 export function useStoryboard() {
 	const { t, locale } = useLocale()
 	const project = { projectId: useOpenProject() }
@@ -28,17 +28,17 @@ export function useStoryboard() {
 			TIME_OF_DAY_LABELS[time] ? t(`timeOfDay.${time}` as TextKey) : (TIME_OF_DAY_LABELS[time] ?? time)
 		return buildSceneRecords(result, stored, fieldRoutes, { timeLabel, colon: t('storyboard.colon') })
 	}, [result, stored, fieldRoutes, locale])
-	// A chapter without a title is named where it is shown, in the language of the moment.
+	// Chapters without a title are named only where they are shown, because that name depends on the language.
 	const roots = useMemo(
 		() => buildOutlineTree(buildScriptOutline(result, stored), result?.outline, () => ''),
 		[result, stored],
 	)
 	return {
-		/** As they were parsed; none before there is a script. */
+		/** The parsed scenes. `undefined` while there is no script. */
 		scenes: result?.scenes,
-		/** As people have left them. */
+		/** The scenes with the user's changes. */
 		scenesByHand: useMemo(() => result && scenesByHand(result.scenes, stored), [result, stored]),
-		/** Another one whenever the screenplay has changed. */
+		/** Names the current draft, so it changes whenever the screenplay does. */
 		draft: script.data ? `${script.data.id} ${script.data.updatedAt}` : undefined,
 		records,
 		roots,

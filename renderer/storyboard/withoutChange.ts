@@ -2,7 +2,7 @@ import { definedOnly, mapValues, type ParsedShot } from '#shared'
 
 export const isAlike = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
 
-/** Takes a change back, `from` what it has made `to` what was there before. Whatever has changed since stays. */
+/** Undoes one change in `now`. `from` is the value after that change, `to` the value before it. Later changes stay. */
 export function withoutChange(now: unknown, from: unknown, to: unknown): unknown {
 	if (isAlike(now, from)) return to
 	if (Array.isArray(now)) return listWithoutChange(now, listOf(from), listOf(to))
@@ -15,7 +15,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
-/** Shots have their numbers; files and lines of a dialogue are their own names. */
+/** What tells the items of a list apart: the number of a shot, or the whole content of any other item. */
 const nameOf = (item: unknown): unknown =>
 	isRecord(item) ? ((item as Partial<ParsedShot>).number ?? JSON.stringify(item)) : item
 
@@ -29,7 +29,7 @@ function listWithoutChange(now: unknown[], from: unknown[], to: unknown[]): unkn
 	for (const [index, item] of to.entries()) {
 		const names = list.map(nameOf)
 		if (made!.has(nameOf(item)) || names.includes(nameOf(item))) continue
-		// What was deleted comes back behind the one that it stood behind.
+		// A deleted item comes back behind the item that it followed before.
 		const before = to.slice(0, index).findLast((other) => names.includes(nameOf(other)))
 		list.splice(before === undefined ? 0 : names.indexOf(nameOf(before)) + 1, 0, item)
 	}

@@ -7,20 +7,20 @@ import { collectShotFieldValues, factsOf } from './production/fieldSummaries'
 import { EXTRA_SCENE_FIELDS, IMAGE_CHIP_KINDS, VIDEO_FULL_KINDS, VIDEO_MOTION_KINDS } from './sceneFields'
 
 interface Part {
-	/** Of the picture. */
+	/** The slot of the picture. */
 	slot?: number
 	/** The film begins with a picture. */
 	isFramed?: boolean
 }
 
 interface Wanted extends Part {
-	/** Who makes it: each vendor reads one language best. */
+	/** The type of the vendor, which decides the language of the prompt. */
 	vendorType: string | undefined
 }
 
 type Language = 'zh' | 'en'
 
-/** Named as the model reads them, whatever the language of the interface is. */
+/** The extra fields, named in the language of the prompt and not in that of the interface. */
 const fieldsIn = (language: Language) =>
 	EXTRA_SCENE_FIELDS.map(({ key }) => ({
 		key,
@@ -28,8 +28,8 @@ const fieldsIn = (language: Language) =>
 	}))
 
 /**
- * The words for a shot's picture or film, until somebody writes others. None for a shot that says nothing but how it is
- * filmed: nobody wants to pay for "wide shot, static".
+ * The prompt for a shot's picture or film, unless the user writes another. Empty if the shot only says how it is
+ * filmed, because a picture made from "wide shot, static" would be wasted money.
  */
 export const wordsOfShot = (shot: ShotRecord, makes: 'image' | 'video', { vendorType, ...part }: Wanted): string =>
 	wordsIn(recordOf(vendorType).promptLanguage, shot, makes, part)
@@ -37,7 +37,7 @@ export const wordsOfShot = (shot: ShotRecord, makes: 'image' | 'video', { vendor
 function wordsIn(language: Language, shot: ShotRecord, makes: 'image' | 'video', part: Part): string {
 	const { slot, isFramed = false } = part
 	const { shotType, movement, lens, promptEn, promptZh } = shot.parsed
-	// Pictures show already who is there and what it looks like.
+	// A film that begins with a picture only needs the motion, because the picture shows everything else.
 	const kinds = makes === 'image' ? IMAGE_CHIP_KINDS : isFramed ? VIDEO_MOTION_KINDS : VIDEO_FULL_KINDS
 	const facts = factsOf(collectShotFieldValues(shot, fieldsIn(language)), kinds)
 	const parsed = { ...shot.parsed, desc: shot.desc.trim() || promptEn?.trim() || promptZh?.trim() || '' }
@@ -49,7 +49,7 @@ function wordsIn(language: Language, shot: ShotRecord, makes: 'image' | 'video',
 
 const shown = new WeakMap<ShotRecord, string>()
 
-/** What a shot's first picture is to show, whoever makes it. */
+/** The prompt of a shot's first picture in both languages, so that it doesn't depend on the vendor. */
 export function whatShotShows(shot: ShotRecord): string {
 	const known = shown.get(shot)
 	if (known !== undefined) return known
@@ -59,7 +59,7 @@ export function whatShotShows(shot: ShotRecord): string {
 	return words
 }
 
-/** Whether it says enough for a film, and for the first frame that is made for that where there is none. */
+/** Whether a shot says enough for a film. Without a first frame, it also has to say enough for that picture. */
 export const canBeFilmed = (shot: ShotRecord, isFramed: boolean): boolean =>
 	wordsOfShot(shot, 'video', { isFramed, vendorType: undefined }) !== '' &&
 	(isFramed || wordsOfShot(shot, 'image', { slot: 0, vendorType: undefined }) !== '')
