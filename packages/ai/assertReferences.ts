@@ -1,7 +1,7 @@
 import { Failure, reason } from '#shared'
 import { modelRecordOf } from './vendors'
 
-/** Vendors are not asked for what they would refuse. */
+/** Throws if an order has more references than the model takes, because the vendor would refuse it. */
 export function assertReferences(type: string, modelId: string, count: number): void {
 	const limit = modelRecordOf(type, modelId)?.offer?.references.images
 	if (limit === undefined || count <= limit) return

@@ -3,7 +3,7 @@ import type { AdapterKind, VendorAdapters } from './contract'
 import { givenFor } from './offers'
 import { recordOf, VENDOR_RECORDS } from './vendors'
 
-/** What lies beside each vendor's record: its adapters, under the name of its type. */
+/** The `index.ts` of each vendor's folder, which exports the vendor's adapters under the name of the vendor type. */
 const FOLDERS = import.meta.glob<Record<string, VendorAdapters>>('./*/index.ts', { eager: true })
 
 function adaptersBeside(type: string): VendorAdapters {
@@ -12,7 +12,7 @@ function adaptersBeside(type: string): VendorAdapters {
 	return adapters
 }
 
-/** Every vendor that can be spoken to, by its type; messages list them in this order. Plugins add theirs at run time. */
+/** The adapters of each vendor type. Messages list the vendors in this order. Plugins add theirs at run time. */
 export const ADAPTER_CATALOG = new Map(Object.keys(VENDOR_RECORDS).map((type) => [type, adaptersBeside(type)]))
 
 export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
@@ -35,11 +35,11 @@ const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
 	lipsync: 'lipsync',
 }
 
-/** What a vendor can be asked for. */
+/** The tasks that the vendor can do. */
 export const tasksOf = (type: string): AiTask[] =>
 	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]] && hasModelFor(type, task))
 
-/** Some vendors make films of words, but not from one picture to another. */
+/** Whether a model of the vendor takes what the task needs. Some vendors make films, but none with a last frame. */
 function hasModelFor(type: string, task: AiTask): boolean {
 	const offers = recordOf(type).models.flatMap(({ caps, offer }) =>
 		offer && caps.includes(CAPABILITY_BY_TASK[task]) ? [offer] : [],
@@ -52,20 +52,20 @@ export const tasksByVendor = (): Record<string, AiTask[]> =>
 
 const builtinAdapters = new Map(ADAPTER_CATALOG)
 
-/** Whether it is the vendor's own, and none that a plugin has put in its place. */
+/** Whether the vendor's adapter is the built-in one, which plugins can replace. */
 export const isOwnAdapter = (type: string, kind: AdapterKind): boolean =>
 	ADAPTER_CATALOG.get(type)?.[kind] === builtinAdapters.get(type)?.[kind]
 
 type Contribution = Record<string, VendorAdapters>
 
-/** A contributed factory takes the place of the vendor's own. */
+/** Adds adapters from a plugin. They replace the vendor's adapters of the same kind. */
 export function registerVendorAdapters(contribution: Contribution): void {
 	for (const [type, adapters] of Object.entries(contribution)) {
 		ADAPTER_CATALOG.set(type, { ...ADAPTER_CATALOG.get(type), ...adapters })
 	}
 }
 
-/** Takes back what was contributed, but nothing that somebody else has replaced since. A vendor's own adapters return. */
+/** Removes a plugin's adapters and restores the built-in ones. Adapters that were replaced since are left alone. */
 export function unregisterVendorAdapters(contribution: Contribution): void {
 	for (const [type, contributed] of Object.entries(contribution)) {
 		const adapters = ADAPTER_CATALOG.get(type)

@@ -1,13 +1,13 @@
 import type { Why } from '#shared'
 import type { VendorRefusal } from './refusals'
 
-/** What every vendor adapter takes and gives. Adapters keep no state: they are built anew for each step of a job. */
+/** The contract of every vendor adapter. Adapters keep no state, because each step of a job builds a new one. */
 
 export type AdapterKind = 'image' | 'text' | 'video' | 'audio' | 'music' | 'threed' | 'lipsync'
 
 /** The credentials of one provider. */
 export interface ProviderContext {
-	/** The stored provider's id, or a vendor type. */
+	/** The stored provider's id, or the vendor type if no provider is stored. */
 	providerId: string
 	/** The vendor type: it picks the adapter. */
 	type: string
@@ -24,11 +24,11 @@ export type AdapterFactory<Adapter> = (context: ProviderContext, modelId: string
 export interface PluginSettings {
 	get(key: string): unknown
 	getSecret(key: string): Promise<string | undefined>
-	/** What was read of them: no message may quote it. */
+	/** The secrets that `getSecret` has returned so far. They are removed from error messages. */
 	readSecrets: ReadonlySet<string>
 }
 
-/** One vendor's factories, by what they make, and what else only its folder knows. */
+/** The adapter factories of one vendor, by what the adapters make, and what else callers need from its folder. */
 export interface VendorAdapters {
 	image?: AdapterFactory<ImageAdapter>
 	text?: AdapterFactory<TextAdapter>
@@ -37,17 +37,20 @@ export interface VendorAdapters {
 	music?: AdapterFactory<AsyncMediaAdapter<MusicRequest>>
 	threed?: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>>
 	lipsync?: AdapterFactory<AsyncMediaAdapter<LipsyncRequest>>
-	/** Its texts can be about pictures and films. */
+	/** The text adapter can read pictures and films. */
 	readsMedia?: true
-	/** Where it tells no models: a harmless question that only a good key gets answered. Nothing at relays that have none. */
+	/**
+	 * Sends a harmless request that only a valid key gets answered, for vendors that don't list their models. Returns
+	 * `undefined` for a relay, which may not know that request.
+	 */
 	askWithKey?(context: ProviderContext): Promise<Response | undefined>
 }
 
 export interface ImageAdapter {
 	generate(request: ImageRequest, options?: AdapterCallOptions): Promise<MediaResult>
-	/** The vendor makes one image a call, however many are wanted. */
+	/** The vendor makes one image a call, even if `n` asks for more. */
 	makesSingles?: true
-	/** As that of an `AsyncMediaAdapter`. */
+	/** See `waitsItsTurn` of `AsyncMediaAdapter`. */
 	waitsItsTurn?: true
 }
 
@@ -55,30 +58,30 @@ export interface TextAdapter {
 	generate(request: TextRequest): Promise<TextResult>
 }
 
-/** Work that the vendor does in its own time: submitted once, polled until it has succeeded, then fetched once. */
+/** An adapter for work that takes a while: submit an order, poll until it has succeeded, then fetch the result. */
 export interface AsyncMediaAdapter<Request> {
 	submit(request: Request, options?: AdapterCallOptions): Promise<SubmitResult>
-	/** Reports the vendor's trouble as a result; `submit` and `fetchResult` throw it. */
+	/** Returns the vendor's errors as a `PollResult`, whereas `submit` and `fetchResult` throw them. */
 	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
-	/** A `PassingError` says that it may be tried again. */
+	/** Throws a `PassingError` if a later call may succeed. */
 	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
-	/** It takes one order at a time, and calls `begin` when it comes to this one: until then nothing is ordered. */
+	/** The adapter sends one order at a time. It calls `begin` when it comes to an order, and sends nothing before. */
 	waitsItsTurn?: true
 }
 
 export interface AdapterCallOptions {
 	/** Fires when the job is cancelled. */
 	signal?: AbortSignal
-	/** Notes that the order goes out now; fails when nobody wants it any more. May be called again. */
+	/** Call it right before the order is sent. Throws if the order was cancelled meanwhile. Repeated calls do no harm. */
 	begin?(): Promise<void>
-	/** Tells people what holds it up until they do something; without a reason, that it goes on. */
+	/** Shows the user what must be done before the job can go on. Call it without `why` once that has happened. */
 	hold?(why?: Why): Promise<void>
 }
 
 export interface SubmitResult {
-	/** Carries whatever the later steps need; opaque to callers. */
+	/** Holds all that `poll` and `fetchResult` need. Only the adapter can read it. */
 	vendorTaskId: string
-	/** Fulfilled once the work has ended, where that is known without asking. */
+	/** Resolves once the work has ended. `undefined` if only polling can tell. */
 	ended?: Promise<void>
 }
 
@@ -89,9 +92,9 @@ export interface PollResult {
 	message?: string
 	/** 0 to 100 */
 	progress?: number
-	/** What ended a task that ran in this process. */
+	/** The error that ended the task, if the task ran in this process. */
 	error?: unknown
-	/** Where the vendor says nothing of the task itself: it doesn't look (a wrong key), or has no such task any more. */
+	/** Why nothing is known about the task: the key was refused (`unseen`), or the vendor has no such task (`lost`). */
 	task?: 'unseen' | 'lost'
 }
 
@@ -105,11 +108,11 @@ export interface MediaResult extends MediaBytes {
 	more?: MediaBytes[]
 	/** What the vendor bills for the call, where it says so. */
 	costUsd?: number
-	/** Outputs that the vendor had no room for now; the others are here. */
+	/** How many outputs the vendor refused because it was busy. They can be ordered again later. */
 	refused?: { count: number; refusal: VendorRefusal }
-	/** Why others of the outputs will never come. */
+	/** The error of the outputs that failed for good. */
 	failure?: unknown
-	/** So many of those were made all the same, and are billed: they could not be fetched. */
+	/** How many of the failed outputs were made and billed, but could not be downloaded. */
 	lost?: number
 }
 
@@ -121,9 +124,9 @@ export interface ImageRequest {
 	/** Entry i is a public address of `refImages[i]`, if it has one. */
 	refImageUrls?: (string | undefined)[]
 	mode: 't2i' | 'i2i'
-	/** "16:9", or a size "1024x768". A built-in vendor gets one that its model has, or none. */
+	/** "16:9", or a size such as "1024x768". Built-in adapters get a ratio that their model offers, or `undefined`. */
 	ratio?: string
-	/** The ratio, where somebody has chosen it: one that nobody has would only crop pictures that are to be edited. */
+	/** The ratio if it was chosen. A node's default ratio isn't used for edits, because it would crop the pictures. */
 	chosenRatio?: string
 	/** "1K", "2K" …, as the model's record names them. */
 	resolution?: string
@@ -132,14 +135,14 @@ export interface ImageRequest {
 
 export interface VideoRequest {
 	prompt: string
-	/** Text only, from an image, first and last frame, several references. */
+	/** A film from text alone, from one image, from a first and a last frame, or from several references. */
 	mode?: 't2v' | 'i2v' | 'flf' | 'mref'
 	durationSec?: number
 	/** "720P", "1080p" …, or "1280x720" */
 	size?: string
 	/** "720P", "2K" …, as the model's record names them. */
 	resolution?: string
-	/** A built-in vendor gets one that its model has, or none. */
+	/** Built-in adapters get a ratio that their model offers, or `undefined`. */
 	ratio?: string
 	/** Ask for sound. */
 	audio?: boolean
@@ -156,7 +159,7 @@ export interface VideoRequest {
 export interface SpeechRequest {
 	prompt: string
 	voice?: string
-	/** 1 is the voice's own. */
+	/** How fast the voice speaks; 1 is its usual speed. */
 	speed?: number
 	durationSec?: number
 }
@@ -171,7 +174,7 @@ export interface ThreeDRequest {
 	format: 'glb' | 'obj' | 'fbx'
 	/** A public address or a data URL. */
 	refImageUrl?: string
-	/** What the user wrote, where skills have added to the prompt. */
+	/** The prompt as the user typed it, if skills have changed `prompt`. */
 	typedPrompt?: string
 }
 
@@ -181,7 +184,7 @@ export interface LipsyncRequest {
 }
 
 export interface TextRequest {
-	/** The user's turn; ignored when there are `messages`. */
+	/** The user's message. Ignored if there are `messages`. */
 	prompt: string
 	system?: string
 	messages?: TextMessage[]
@@ -199,7 +202,7 @@ export interface TextMessage {
 	role: 'system' | 'user' | 'assistant' | 'tool'
 	content: string
 	toolCalls?: ToolCall[]
-	/** On a tool's answer: which call it answers. */
+	/** The id of the call that a message of the role `tool` answers. */
 	toolCallId?: string
 	name?: string
 	isError?: boolean
@@ -217,7 +220,10 @@ export interface ToolCall {
 	name: string
 	/** The parsed arguments, or the vendor's text when it is no JSON. */
 	args: unknown
-	/** Some vendors refuse a conversation in which a call comes back without what they thought when they made it. */
+	/**
+	 * `thoughtSignature` and `reasoningContent` hold what the model thought before the call. Some vendors refuse a
+	 * conversation that repeats the call without them.
+	 */
 	thoughtSignature?: string
 	reasoningContent?: string
 }

@@ -27,7 +27,7 @@ export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterK
 	return new Failure(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
-/** Nobody is known who could do it: the plugin that brings the vendor may not be loaded. */
+/** No vendor is known that could do the task. The plugin that adds one may not be loaded yet. */
 export class MissingVendorError extends Failure {}
 
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {
@@ -49,7 +49,7 @@ const adapterFor =
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 
-/** Only vendors that have a record say what they take, and what plugins bring may take more. */
+/** Whether requests can be fitted to the model's record. Adapters from plugins may take more than the record says. */
 const isKnown = (type: string, kind: AdapterKind): boolean =>
 	recordOf(type).models.length > 0 && isOwnAdapter(type, kind)
 
@@ -81,7 +81,7 @@ export const musicAdapterFor = adapterFor('music')
 export const threeDAdapterFor = adapterFor('threed')
 export const lipsyncAdapterFor = adapterFor('lipsync')
 
-/** A text adapter that reads media, for the feature named. */
+/** A text adapter that can read media. If the vendor has none, the error names the `feature` that needs it. */
 export function visionTextAdapterFor(context: ProviderContext, modelId: string, feature: string): TextAdapter {
 	const vendors = visionVendors()
 	if (vendors.includes(context.type)) return textAdapterFor(context, modelId)

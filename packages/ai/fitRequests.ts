@@ -4,13 +4,13 @@ import { type Choices, choicesOf, type FilmOutput, fitToChoices, type OutputPres
 import type { Given } from './vendorRecord'
 
 /**
- * Whatever was asked for, the vendor gets what its model's record offers: the bars show the same, but orders also come from
- * agents, plugins and earlier releases.
+ * Fits the request to what the model offers. Users can only choose that anyway, but orders also come from agents,
+ * plugins and earlier releases.
  */
 export function fitImageRequest(type: string, modelId: string, request: ImageRequest): ImageRequest {
 	const isAfterPictures = (request.refImages?.length ?? 0) > 0
 	const offer = offerOf(type, modelId, 'Image')
-	// Where the model can do without one, a ratio that nobody has chosen would only crop the pictures.
+	// If the model needs no ratio, only a chosen one is sent, because a default would crop the references.
 	const isFree = isAfterPictures && offer.framedRatios.length === 0
 	const wanted = {
 		aspectRatio: isFree ? request.chosenRatio : (request.ratio ?? request.chosenRatio),
@@ -20,7 +20,7 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	return { ...request, ratio: aspectRatio, resolution }
 }
 
-/** What decides the price of a film, also where nobody has said it. */
+/** The resolution and the length of a film, which decide its price, with defaults for what the request leaves out. */
 export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<VideoRequest>) {
 	const lines = pixelSizeOf(size)?.lines
 	return { resolution: resolution ?? (lines ? `${lines}P` : (size ?? '720P')), durationSec }
@@ -41,7 +41,7 @@ export function fitVideoRequest(type: string, modelId: string, request: VideoReq
 const fitTo = (wanted: Partial<OutputPresets>, choices: Choices): Partial<OutputPresets> =>
 	fitToChoices(wanted, choices)
 
-/** A first frame, a first and a last one, or pictures to go by: never two of these at once. */
+/** Turns the pictures of a request into frames or into references, because no order can have both. */
 function arrangePictures(request: VideoRequest): VideoRequest {
 	const { mode, firstFrameImage, firstFrameImageUrl, lastFrameImage } = request
 	const { referenceImages = [], referenceImageUrls = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request

@@ -21,11 +21,11 @@ const KNOWN = new Map(
 	Object.values(RECORDS).flatMap(({ models }) => models.map(({ id, caps }) => [id.toLowerCase(), caps] as const)),
 )
 
-/** What a model can do: as we know it, else probably, going by its id alone. Never nothing. */
+/** What a model can do, according to its record, else guessed from its id. The list is never empty. */
 export function guessModelCapabilities(modelId: string): ModelCapability[] {
 	const known = KNOWN.get(modelId.toLowerCase())
 	if (known) return [...known]
-	// "gemini-2.5-flash-image" makes them, whatever its family reads and writes.
+	// "gemini-2.5-flash-image" only makes pictures, although other Gemini models write texts.
 	if (/(^|[-/])image\b/i.test(modelId)) return ['Image']
 	const found = SIGNS.filter(([, sign]) => sign.test(modelId)).map(([capability]) => capability)
 	const sees = found.includes('Image') || found.includes('Video')

@@ -1,7 +1,7 @@
 import { changeWords, Failure } from '#shared'
 import type { ProviderContext } from './contract'
 
-/** Shorter ones are no keys, and may be part of any word. */
+/** Shorter values are no keys. Hiding them could damage ordinary words. */
 const MIN_SECRET_LENGTH = 8
 
 const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[] =>
@@ -9,11 +9,11 @@ const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[
 		(secret) => secret.length >= MIN_SECRET_LENGTH,
 	)
 
-/** Takes the provider's key and header values out of a message: vendors and `fetch` quote what they refuse. */
+/** Removes the provider's key and header values from a message, because vendors and `fetch` quote them in errors. */
 export const hideCredentials = (message: string, context: ProviderContext): string =>
 	secretsOf(context).reduce((text, secret) => text.replaceAll(secret, '…'), message)
 
-/** The same adapter; whatever it throws or reports is free of the provider's credentials. */
+/** Wraps the adapter, so that its errors and results never contain the provider's credentials. */
 export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
 	if (secretsOf(context).length === 0 && !context.settings) return adapter
 	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {
@@ -21,7 +21,7 @@ export function withoutCredentials<Adapter extends object>(adapter: Adapter, con
 			const text = report[part]
 			if (typeof text !== 'string') continue
 			const hidden = hideCredentials(text, context)
-			// Some errors can't be written to; they are the platform's own and quote nothing.
+			// The text is only written if it has changed, because some errors of the platform are read-only.
 			if (hidden !== text) report[part] = hidden
 		}
 		if (report instanceof Failure && report.reason)

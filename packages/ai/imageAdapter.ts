@@ -3,11 +3,11 @@ import { joinAnswers } from './joinAnswers'
 
 export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.trunc(n) || 1)
 
-/** Of one image or more: the first is the result, the others come with it. */
+/** The result of a call that made one or more images. All but the first are in `more`. */
 export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
 	more.length > 0 ? { ...first!, more } : first!
 
-/** Asks as often as images are wanted where the vendor makes one a call. What came counts, though others failed. */
+/** Makes one call for each image if the vendor makes only one a call. Failed calls don't affect the other images. */
 export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 	if (!adapter.makesSingles) return adapter
 	return {

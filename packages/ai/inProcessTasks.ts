@@ -16,8 +16,8 @@ interface Task {
 const tasks = new Map<string, Task>()
 
 /**
- * Presents work that runs in this process as a vendor's task. Polls that tell of a failure carry the error itself: a web
- * account that is missing, or a vendor that is busy, must be told from other failures.
+ * Makes work that runs in this process look like a vendor's task. After a failure, `poll` returns the error itself,
+ * because callers treat a missing web account or a busy vendor differently from other failures.
  */
 export function wrapTaskAsAsync<Request>(
 	run: (request: Request, options: AdapterCallOptions) => Promise<MediaResult>,
@@ -37,7 +37,7 @@ export function wrapTaskAsAsync<Request>(
 			}
 			const task: Task = { result: run(request, { ...options, begin }), state: { status: 'running' } }
 			tasks.set(vendorTaskId, task)
-			// Nobody fetches what comes after a cancel: it would stay in memory.
+			// The result of a cancelled task is never fetched, so it would stay in memory.
 			options.signal?.addEventListener('abort', () => tasks.delete(vendorTaskId), { once: true })
 			const ended = task.result.then(
 				() => {
@@ -51,7 +51,7 @@ export function wrapTaskAsAsync<Request>(
 			return { vendorTaskId, ended }
 		},
 		poll: async (vendorTaskId): Promise<PollResult> => {
-			// Work that has just ended reports so at once.
+			// Waits a moment, so that work that has just ended is reported as ended.
 			await new Promise((resolve) => setTimeout(resolve, 0))
 			const message = reasonText('taskLost', { id: vendorTaskId })
 			return tasks.get(vendorTaskId)?.state ?? { status: 'failed', message, task: 'lost' }

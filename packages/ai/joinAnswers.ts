@@ -3,15 +3,15 @@ import { LostPictureError } from './http'
 import { VendorRefusal } from './refusals'
 
 const isBusy = (error: unknown): error is VendorRefusal => error instanceof VendorRefusal && error.kind === 'busy'
-/** Every further order would be refused for the same reason. */
+/** Whether all further orders would be refused for the same reason. */
 const isFinal = (error: unknown): boolean =>
 	error instanceof VendorRefusal && error.kind !== undefined && !isBusy(error)
 
-/** Nothing where one of them isn't known. */
+/** `undefined` if one of the amounts is unknown. */
 const sumOf = (amounts: (number | undefined)[]): number | undefined =>
 	amounts.reduce((sum, amount) => (sum === undefined || amount === undefined ? undefined : sum + amount), 0)
 
-/** What came of several calls or downloads counts, though others failed. */
+/** Joins the results of several calls or downloads. Throws only if all of them have failed. */
 export function joinAnswers(calls: PromiseSettledResult<MediaResult>[]): MediaResult {
 	const made = calls.flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
 	const failures = calls.flatMap((call) => (call.status === 'rejected' ? [call.reason] : []))

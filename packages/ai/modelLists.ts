@@ -1,6 +1,6 @@
 import type { ModelCapability } from '#shared'
 
-/** How a vendor tells its models. */
+/** How to ask a vendor for its models. */
 export interface ModelList {
 	/** Tried in this order; the next one only after a 404. */
 	urls(host: string, apiKey: string): string[]
@@ -8,10 +8,10 @@ export interface ModelList {
 	/** The member of the reply that holds the models. */
 	member: 'data' | 'models'
 	read(model: Record<string, unknown>): ListedModel
-	/** Where a server has only what its owner has put there, names don't tell what a model does: it is asked for each. */
+	/** How to ask what each model can do. Ollama needs this, because the names of installed models don't tell it. */
 	about?: {
 		url(host: string): string
-		/** None where the app has no use for it. */
+		/** What the model can do. Empty if the app has no use for the model. */
 		capsIn(answer: Record<string, unknown>): ModelCapability[]
 	}
 }
@@ -19,11 +19,11 @@ export interface ModelList {
 export interface ListedModel {
 	id: unknown
 	name?: unknown
-	/** It can be asked no more, or not for long. */
+	/** The model is switched off, or will be soon. */
 	isLeaving?: boolean
 }
 
-/** Hosts are given with and without "/v1"; one that names a version is asked as it was given first. */
+/** Users enter addresses with and without "/v1", so both are tried, beginning with the one that has a version. */
 function versionedUrls(host: string): string[] {
 	if (!/\/v\d+$/.test(host)) return [`${host}/v1/models`, `${host}/models`]
 	return [...new Set([`${host}/models`, `${host.replace(/\/v1$/, '')}/models`])]
@@ -69,7 +69,7 @@ export const ollamaList: ModelList = {
 	read: ({ name }) => ({ id: name }),
 	about: {
 		url: (host) => `${host}/api/show`,
-		// Older servers don't say it.
+		// Older servers don't send `capabilities`.
 		capsIn: ({ capabilities = ['completion'] }) => {
 			const can = (name: string) => Array.isArray(capabilities) && capabilities.includes(name)
 			if (!can('completion')) return []

@@ -12,19 +12,19 @@ export interface OutputPresets {
 }
 
 /**
- * What the order of a film says of its output, under the names that jobs and adapters have for it. Each step from the node
- * to the vendor names all of it: what one left out would never arrive.
+ * The output settings in an order for a film, under the names that jobs and adapters use. Every step between the node
+ * and the vendor must name all of them, because a setting that one step leaves out would never arrive.
  */
 export type FilmOutput = { ratio: string | undefined } & {
 	[Name in Exclude<keyof OutputPresets, 'aspectRatio' | 'imageCount'>]: OutputPresets[Name] | undefined
 }
 
-/** The values that can be asked for; an empty list: it can't be chosen. */
+/** The values that users can choose for each setting. An empty list means that there is no choice. */
 export type Choices = { readonly [Name in keyof OutputPresets]: readonly OutputPresets[Name][] } & Pick<Offer, 'limits'>
 
 const RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
 
-/** Nobody knows what the models of plugins and of other services take. */
+/** What is offered for models of plugins and other services, because nothing is known about these models. */
 const ANY: Readonly<Partial<Record<string, Offer>>> = {
 	Image: pictures({
 		takes: ['words', 'references'],
@@ -45,14 +45,14 @@ const ANY: Readonly<Partial<Record<string, Offer>>> = {
 }
 const NOTHING = pictures({ ratios: [], counts: [] })
 
-/** What a model can be asked for; one that isn't known is taken for its vendor's usual one. */
+/** What the model offers. An unknown model is treated like its vendor's default model. */
 export function offerOf(type: string | undefined, modelId: string | undefined, capability: ModelCapability): Offer {
 	const usual = recordOf(type).defaults[capability]
 	const known = [modelId, usual].map((id) => (id ? modelRecordOf(type, id)?.offer : undefined))
 	return known.find((offer) => offer !== undefined) ?? ANY[capability] ?? NOTHING
 }
 
-/** The same once this is given: a model that can't take it gives way to another. */
+/** What is offered for an order that contains `given`. If the model can't take that, a stand-in is used. */
 export function offerTaking(
 	{ type, modelId }: { type?: string; modelId?: string },
 	capability: ModelCapability,
@@ -62,11 +62,11 @@ export function offerTaking(
 	return offerOf(type, wanted && modelTaking(type, wanted, given), capability)
 }
 
-/** How many pictures can be given at once: to go by, or as frames. */
+/** How many pictures an order can contain, as references or as frames. */
 export const picturesIn = ({ takes, references }: Offer): number =>
 	takes.includes('references') ? references.images : takes.includes('frames') ? 2 : takes.includes('frame') ? 1 : 0
 
-/** The same of a model, or of who takes its place then. */
+/** The largest number of pictures that the model or one of its stand-ins takes. */
 export const picturesTaken = (asked: { type?: string; modelId?: string }, capability: ModelCapability): number =>
 	Math.max(
 		...(['references', 'frames', 'frame'] as const).map((given) => picturesIn(offerTaking(asked, capability, given))),
@@ -81,9 +81,9 @@ export const choicesOf = (offer: Offer, given: Given): Choices => ({
 	limits: offer.limits,
 })
 
-/** Those that are left beside the ratio and the resolution. */
+/** The choices that remain for this ratio and this resolution. */
 export function choicesBeside({ aspectRatio, resolution }: Partial<OutputPresets>, choices: Choices): Choices {
-	// Those of a ratio and of a resolution never meet.
+	// No model has limits for ratios and for resolutions, so at most one of them applies.
 	const limit = choices.limits.find((limit) => {
 		return (limit.ratio ?? aspectRatio) === aspectRatio && (limit.resolution ?? resolution) === resolution
 	})
@@ -109,17 +109,17 @@ const FITTERS: { [Name in keyof OutputPresets]: (wanted: never, known: never) =>
 	aspectRatio: (wanted: string, known: readonly string[]) =>
 		known.includes(wanted) ? wanted : nearestRatio(wanted, known),
 	resolution: (wanted: string, known: readonly string[]) => {
-		// By their proportion: "2160P" is "4K".
+		// Compares proportions, so that "2160P" becomes "4K" rather than "1080P".
 		const distance = (resolution: string) => Math.abs(Math.log(linesOf(resolution) / linesOf(wanted)))
 		return known.toSorted((a, b) => distance(a) - distance(b))[0]
 	},
-	// Rather a longer film than one that breaks off.
+	// Prefers a longer film, because a shorter one might break off.
 	durationSec: (wanted: number, known: readonly number[]) => known.find((seconds) => seconds >= wanted) ?? known.at(-1),
 	imageCount: (wanted: number, known: readonly number[]) => known.findLast((count) => count <= wanted) ?? known[0],
 	audio: (wanted: boolean, known: readonly boolean[]) => (known.includes(wanted) ? wanted : undefined),
 }
 
-/** The nearest that can be asked for of each value; what can't be chosen is left out. */
+/** Replaces each value with the nearest one that can be chosen. Settings without a choice become `undefined`. */
 export function fitToChoices<Presets extends Partial<OutputPresets>>(presets: Presets, choices: Choices): Presets {
 	return fitEach(presets, choicesBeside(fitEach(presets, choices), choices))
 }
@@ -132,7 +132,7 @@ function fitEach<Presets extends Partial<OutputPresets>>(presets: Presets, choic
 	return Object.fromEntries(fitted)
 }
 
-/** What an order of any kind brings, under the names that jobs have for it. */
+/** The fields of a job's input that hold frames and references. */
 interface Ordered {
 	mode?: unknown
 	refAssetUrls?: unknown
@@ -140,13 +140,13 @@ interface Ordered {
 	refAudioAssetUrls?: unknown
 	imageAssetUrl?: unknown
 	lastImageAssetUrl?: unknown
-	/** Of a 3-D model. */
+	/** The reference picture for a 3-D model. */
 	refImageUrl?: unknown
 }
 
 const countOf = (urls: unknown): number => (Array.isArray(urls) ? urls.length : 0)
 
-/** A picture is made after pictures, a film from them. */
+/** What the order contains besides its prompt. For a picture, other pictures are always references. */
 export function givenOf(order: Ordered, capability: ModelCapability): Given {
 	const pictures = countOf(order.refAssetUrls) + (order.imageAssetUrl || order.refImageUrl ? 1 : 0)
 	if (capability === 'Image') return pictures > 0 ? 'references' : 'words'

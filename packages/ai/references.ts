@@ -4,7 +4,7 @@ import type { ImageRequest, VideoRequest } from './contract'
 import { imageDataUrl, sniffImageMime } from './http'
 import { modelRecordOf } from './vendors'
 
-/** What a picture is made after, each by its public address, else inline; an error when it is more than the model takes. */
+/** The public address of each reference, or a data URL if it has none. Throws if the model doesn't take that many. */
 export function referenceUrls(type: string, model: string, { refImages = [], refImageUrls }: ImageRequest): string[] {
 	assertReferences(type, model, refImages.length)
 	return refImages.map(
@@ -13,7 +13,7 @@ export function referenceUrls(type: string, model: string, { refImages = [], ref
 	)
 }
 
-/** Refuses more of anything than a film can go by. */
+/** Throws if the request has more references of one kind than the model takes. */
 export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
 	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	assertReferences(type, model, referenceImages.length)

@@ -6,54 +6,57 @@ export type RefusalKind =
 	| 'gone'
 	/** The model isn't open to this account. */
 	| 'closed'
-	/** Too much at once: the same order is taken later. */
+	/** The vendor has too much to do. It will accept the same order later. */
 	| 'busy'
 	/** The account is empty, or its plan used up. */
 	| 'broke'
 	/** The vendor doesn't take the key. */
 	| 'stranger'
-	/** Its check of contents has stopped the words or the pictures. */
+	/** The vendor's content filter has stopped the prompt or the pictures. */
 	| 'unfit'
 	/** The model can't read that much at once. */
 	| 'long'
 
-/** Matched against the answer's status, its code and its words, in one line: "429 rate_limit_exceeded Slow down". */
+/** Patterns for one line with the answer's status, code and message: "429 rate_limit_exceeded Slow down". */
 export type RefusalSigns = Readonly<Partial<Record<RefusalKind, RegExp>>>
 
 export interface Refused {
 	status: number
 	code?: string | number
 	message?: string
-	/** How long the vendor wants to be left alone. */
+	/** How long to wait before the next order, if the vendor says so. */
 	retryAfterMs?: number
 }
 
-/** The vendor has answered, and takes no such order. */
+/** The vendor has answered and refused the order. */
 export class VendorRefusal extends Failure {
 	constructor(
 		why: Why,
 		readonly kind: RefusalKind | undefined,
 		readonly retryAfterMs?: number,
-		/** Of the answer. */
+		/** The HTTP status of the answer. */
 		readonly status?: number,
 	) {
 		super(why)
 	}
 }
 
-/** In this order: an empty account often answers as a busy vendor does, and a closed model as one that is gone. */
+/**
+ * The order in which the kinds are tried. An empty account often answers like a busy vendor, and a closed model like
+ * one that is gone, so `broke` and `closed` go first.
+ */
 const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit', 'long'] as const
 
-/** The word "model" beside one of these; "`temperature` is deprecated for this model" says nothing of the model itself. */
+/** Finds messages that say that a model is gone, but not "`temperature` is deprecated for this model". */
 const MODEL_GONE =
 	/^4(00|03|04) (?!.*`\w+` is deprecated).*(model\b.{0,120}(not exist|not found|unknown|unavailable|no longer available|deprecated|decommissioned)|(unknown|not found the) model|invalid model name|模型不存在)/is
 
-/** How all vendors say it, where the vendor's own signs say nothing. */
+/** The patterns for all vendors, which are tried after the vendor's own. */
 const USUAL_SIGNS: RefusalSigns = {
 	gone: MODEL_GONE,
 	busy: /^429 /,
 	broke: /^402 /,
-	// A restricted key is a good one.
+	// A 401 about missing scopes comes from a valid key with restricted rights.
 	stranger: /^401 (?!.*missing scopes)|\b(invalid|incorrect) api[ -]?key|\bapi key not valid|API_KEY_INVALID/is,
 	unfit:
 		/\bsensitive (content|information|words?)|SensitiveContent|new_sensitive|content[ _]policy|moderation|safety (system|filter)|DataInspectionFailed|inappropriate content|敏感|违规/i,

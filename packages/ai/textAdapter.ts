@@ -4,7 +4,7 @@ import { VendorRefusal } from './refusals'
 
 type Ask = TextAdapter['generate']
 
-/** `ask` never meets an empty list of tools: vendors refuse those. */
+/** Makes an adapter from `ask`. An empty list of tools becomes `undefined`, because vendors refuse it. */
 export const textAdapter = (ask: Ask): TextAdapter => ({
 	generate: (request) => askForAnAnswer(ask, { ...request, tools: request.tools?.length ? request.tools : undefined }),
 })
@@ -32,13 +32,13 @@ function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest 
 	return undefined
 }
 
-/** The model can't write that much, or not after a question of that length. Without a limit it writes as much as it can. */
+/** Whether the model can't write that much, or not after so long a prompt. Without a limit it writes what it can. */
 const isLimitTooHigh = (error: Error): boolean =>
 	error instanceof VendorRefusal &&
 	[400, 422].includes(error.status ?? 0) &&
 	/max\w*tokens|completion/i.test(error.message)
 
-/** Not every vendor names the member that it does not know. */
+/** Whether the vendor gave no message for its refusal, which may mean that it doesn't know a field. */
 function isBareRefusal(error: Error): boolean {
 	const why = whyOf(error)
 	return typeof why === 'object' && why.name === 'refused' && [400, 422].includes(Number(why.gaps?.status))
@@ -51,7 +51,7 @@ interface TextAnswer {
 	stopReason: string
 }
 
-/** An answer that says nothing and calls no tool is a failure. */
+/** Builds the result of a text adapter. Throws if the answer has neither text nor tool calls. */
 export function textResult({ text, toolCalls, stopReason }: TextAnswer, nothing: Why): TextResult {
 	const result: TextResult = { text: text.trim() }
 	// Models that think may reach their limit before they write anything.

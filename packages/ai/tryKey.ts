@@ -7,8 +7,8 @@ import { recordOf } from './vendors'
 const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
 
 /**
- * Does a vendor that doesn't tell its models take the key? Who makes films is asked after one that nobody has ordered.
- * Nothing where only an order would tell; fails when no answer comes.
+ * Tests a key if the vendor doesn't list its models. Vendors that make films are polled for a film that was never
+ * ordered. Returns `undefined` if only an order could tell, and throws if no answer comes.
  */
 export async function tryKey(context: ProviderContext): Promise<boolean | undefined> {
 	const { type } = context

@@ -1,6 +1,6 @@
 import type { TextMessage } from './contract'
 
-/** A conversation turn by turn: vendors want the answers to all calls of one turn in a single one. */
+/** Splits a conversation into turns. Vendors expect the results of several tool calls together, as one turn. */
 export function turnsOf(messages: readonly TextMessage[]): TextMessage[][] {
 	const turns: TextMessage[][] = []
 	for (const message of messages) {

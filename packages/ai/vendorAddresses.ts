@@ -1,9 +1,9 @@
-/** Services that speak OpenAI's language for texts, and are more: the vendor's films lie beside. */
+/** The addresses at which these vendors offer OpenAI's API. It only makes texts, but the vendors also make films. */
 const VENDORS: readonly [type: string, address: RegExp][] = [
 	['dashscope', /^https?:\/\/dashscope(-intl)?\.aliyuncs\.com\/compatible-mode\/v1\/*$/],
 	['zhipu', /^https?:\/\/(open\.bigmodel\.cn|api\.z\.ai)\/api\/paas\/v4\/*$/],
 ]
 
-/** The vendor's own type for a provider that is known, or was stored, as a service in OpenAI's language. */
+/** Replaces the type `openai` with the vendor's own type if the address is one of these. */
 export const vendorTypeAt = (type: string, address = ''): string =>
 	(type === 'openai' && VENDORS.find(([, pattern]) => pattern.test(address))?.[0]) || type

@@ -2,53 +2,56 @@ import type { ModelCapability, PriceUnit } from '#shared'
 import type { ModelList } from './modelLists'
 import type { RefusalSigns } from './refusals'
 
-/** All that the app knows of a vendor. Pages read it too, so it needs nothing that only Node.js has. */
+/** All that the app knows about a vendor. Pages import the records too, so these files must not need Node.js. */
 export interface VendorRecord {
 	name: string
-	/** What people in China call it, where that is another name. */
+	/** The vendor's Chinese name. `undefined` if `name` is used in Chinese too. */
 	chineseName: string | undefined
-	/** The vendor whose adapters speak to it: itself, but for services that speak another one's language. */
+	/** The vendor type whose adapters are used. A service that offers another vendor's API has that vendor's type. */
 	type: string
-	/** Stands for it where it has no picture. */
+	/** The letters and the colour of the tile that is shown if the app has no logo of the vendor. */
 	tile: { letters: string; color: string }
-	/** Where it also speaks Anthropic's language. */
+	/** The address at which the vendor also offers Anthropic's API. */
 	anthropicHost: string | undefined
-	/** In which its models read prompts best. */
+	/** The language in which the vendor's models understand prompts best. */
 	promptLanguage: 'zh' | 'en'
-	/** Where its API is found; nothing where everybody has an address of their own. */
+	/** The address of the vendor's API. `undefined` if users enter an address of their own. */
 	host: string | undefined
-	/** Where people get a key; nothing where none is needed. */
+	/** The page where users get a key. `undefined` if there is none. */
 	keyPage: string | undefined
-	/** How it tells its models; nothing when it doesn't: then `askWithKey` of its adapters tries keys. */
+	/** How the vendor lists its models. `undefined` if it doesn't; then `tryKey` finds out whether a key is valid. */
 	list: ModelList | undefined
-	/** How it says that a model is gone, that it is busy, or that the account is empty. */
+	/** Patterns that tell what the vendor's refusals mean, such as that a model is gone or the account is empty. */
 	signs: RefusalSigns
-	/** The model that serves where nobody has chosen one. */
+	/** The model for each capability that is used if the user has chosen none. */
 	defaults: Readonly<Record<ModelCapability, string | undefined>>
-	/** In the order in which they are offered. */
+	/** The vendor's models, in the order in which users see them. */
 	models: readonly ModelRecord[]
-	/** Names that people have stored, and what takes their place; nothing where the vendor has none any more. */
+	/** Stored model names that no longer work, each with the name that replaces it, or `undefined` if there is none. */
 	retired: readonly (readonly [name: string | RegExp, successor: string | undefined])[]
-	/** Which of the vendor's own list may serve when all that we know is gone: the highest number counts. */
+	/**
+	 * Patterns for the vendor's own list of models, which is searched once all `successors` of a model are refused. The
+	 * group is the version, and the model with the highest one is used.
+	 */
 	newest: Readonly<Partial<Record<ModelCapability, RegExp>>>
-	/** How its texts are asked for; unsaid, what it refuses is left out the second time. */
+	/** How to ask for texts. If `undefined`, the usual settings are sent, and left out if the vendor refuses them. */
 	chat?: ChatHabits
-	/** Its songs have no voice, whatever the words ask for; unsaid, they may have one. */
+	/** `instrumental` if the vendor's songs never have a voice, whatever the prompt asks for. */
 	songs?: 'instrumental'
 }
 
-/** What can be set for texts at a vendor that speaks OpenAI's language. */
+/** What a vendor with OpenAI's API accepts in a request for a text. */
 export interface ChatHabits {
-	/** The members that ask a model to answer without thinking first; none where it can't. */
+	/** The request fields that let the model think as little as it can. Empty if no field changes that. */
 	unthinking(model: string): Readonly<Record<string, unknown>>
 	takesTemperature(model: string): boolean
-	/** Its name for the most that a model is to write. */
+	/** The name of the request field that limits how much the model writes. */
 	limit: 'max_tokens' | 'max_completion_tokens'
-	/** The call that takes tools. */
+	/** The API call that accepts tools: `chat/completions` or `responses`. */
 	toolsBy: 'chat' | 'responses'
 }
 
-/** As most of them do, but for the way to a quick answer. */
+/** The habits of most vendors, which differ only in `unthinking`. */
 export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => ({
 	unthinking,
 	takesTemperature: () => true,
@@ -59,45 +62,48 @@ export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => 
 export interface ModelRecord {
 	id: string
 	name: string
-	/** What it makes; of a model that writes texts, the others are what it reads. */
+	/** What the model makes. If it has `Text`, the other capabilities are what it can read. */
 	caps: readonly ModelCapability[]
-	/** What people can ask of it; nothing for texts and sounds. */
+	/** What users can choose for an output. `undefined` for texts and sounds. */
 	offer: Offer | undefined
-	/** Nothing where it isn't known. */
+	/** `undefined` if the price is unknown. */
 	price: Price | undefined
-	/** Models that take what this one can't: pictures, for example. */
+	/** The models that are used instead if this one can't take what the order contains, such as pictures. */
 	standIns: readonly string[]
-	/** What takes its place when the vendor has it no more, the nearest first. */
+	/** The models that are tried, in this order, if the vendor refuses this one as gone or not open to the account. */
 	successors: readonly string[]
 }
 
-/** What an order brings beside its words: nothing, a first frame, a first and a last one, or pictures to go by. */
+/** What an order contains besides its prompt: nothing, a first frame, a first and a last frame, or references. */
 export type Given = 'words' | 'frame' | 'frames' | 'references'
 
-/** Exactly what can be chosen of a picture, a film or a 3-D model. An empty list: it can't be chosen. */
+/** What users can choose for a picture, a film or a 3-D model. An empty list means that there is no such setting. */
 export interface Offer {
 	takes: readonly Given[]
-	/** Such as "16:9"; `adaptive` leaves it to the model. */
+	/** Aspect ratios such as "16:9"; `adaptive` leaves the choice to the model. */
 	ratios: readonly string[]
-	/** The same with a frame, or of a picture after pictures; without any, the output can have the shape of its picture. */
+	/**
+	 * The ratios for a film with a first frame. If the list is empty, such a film has the ratio of its frame, and a
+	 * picture that is made from references can keep their ratio.
+	 */
 	framedRatios: readonly string[]
 	/** Such as "720P" or "2K", from coarse to fine. */
 	resolutions: readonly string[]
 	/** How long a film may be. */
 	seconds: readonly number[]
-	/** The same from a first frame to a last one. */
+	/** The lengths that a film with a first and a last frame may have. */
 	secondsBetween: readonly number[]
-	/** `[false, true]` where people choose. */
+	/** `[false, true]` if users can choose whether a film has sound. */
 	sound: readonly boolean[]
 	/** How many pictures may be asked for at once. */
 	counts: readonly number[]
-	/** The most that it goes by. */
+	/** How many references of each kind the model takes at most. */
 	references: { images: number; videos: number; audios: number }
-	/** What leaves less of the other choices. */
+	/** The ratios and resolutions that leave fewer values for other settings. */
 	limits: readonly Limit[]
 }
 
-/** With this ratio, or this resolution, only these of the others can be had. */
+/** If this `ratio` or `resolution` is chosen, only these `resolutions` and `seconds` are possible. */
 export interface Limit {
 	ratio?: string
 	resolution?: string
@@ -108,16 +114,16 @@ export interface Limit {
 /** List prices in dollars, taken in the month `asOf`. */
 export interface Price {
 	per: PriceUnit
-	/** One, or one for each resolution. */
+	/** One price for all resolutions, or one for each. */
 	usd: number | Readonly<Record<string, number>>
-	/** What pictures that go in cost, beyond those that are free. */
+	/** What each picture in the order costs, after the first `free` ones. */
 	reference: { free: number; usd: number }
 	asOf: string
 }
 
 type Rest = Partial<Omit<ModelRecord, 'id' | 'name' | 'caps'>>
 
-/** A model's record; what isn't said of it, it lacks. */
+/** Makes a model's record. Fields that `rest` leaves out are `undefined` or empty. */
 export const model = (id: string, name: string, caps: readonly ModelCapability[], rest: Rest = {}): ModelRecord => ({
 	id,
 	name,
@@ -130,7 +136,7 @@ export const model = (id: string, name: string, caps: readonly ModelCapability[]
 })
 
 export const TEXT = ['Text'] as const
-/** It reads pictures too. */
+/** The capabilities of a text model that also reads pictures. */
 export const VISION = ['Text', 'Image'] as const
 
 export const defaults = (known: Partial<VendorRecord['defaults']>): VendorRecord['defaults'] => ({
@@ -145,7 +151,7 @@ export const defaults = (known: Partial<VendorRecord['defaults']>): VendorRecord
 
 const NO_REFERENCES = { images: 0, videos: 0, audios: 0 }
 
-/** Up to nine, as many as a node shows well. */
+/** The numbers of pictures that users can choose, up to `most`. A node shows no more than nine well. */
 export const UP_TO = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({
@@ -172,13 +178,13 @@ export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolution
 	...offer,
 })
 
-/** A 3-D model has the shape of its picture, or of what the words say. */
+/** The offer of a 3-D model. Nothing can be chosen, because its picture or its prompt decides all of it. */
 export const shapes = (takes: Given): Offer => ({
 	...pictures({ ratios: [], counts: [] }),
 	takes: [takes],
 })
 
-/** Every length from the shortest to the longest. */
+/** Every whole number of seconds from the shortest to the longest film. */
 export const lengths = (shortest: number, longest: number): number[] =>
 	Array.from({ length: longest - shortest + 1 }, (_, index) => shortest + index)
 

@@ -15,10 +15,7 @@ import { defaults, type Given, type ModelRecord, type VendorRecord } from './ven
 import { viduRecord } from './vidu/record'
 import { zhipuRecord } from './zhipu/record'
 
-/**
- * What the app knows of each vendor that it speaks to, by its type, in the order in which they are offered. Its adapters
- * are found in the same folder.
- */
+/** The record of each vendor type, in the order in which users see them. The adapters are in the same folders. */
 export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	gemini: geminiRecord,
 	minimax: minimaxRecord,
@@ -34,14 +31,14 @@ export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	agnes: agnesRecord,
 }
 
-/** Also of services that speak another vendor's language, by the provider's id, and of web sites. */
+/** All records, also those of web sites, and those of services with another vendor's API, by provider id. */
 export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 	...VENDOR_RECORDS,
 	...SERVICE_RECORDS,
 	...SITE_RECORDS,
 }
 
-/** What plugins bring says nothing of itself. */
+/** The record for vendors from plugins, about which nothing is known. */
 const UNKNOWN_VENDOR: VendorRecord = {
 	name: '',
 	chineseName: undefined,
@@ -61,17 +58,17 @@ const UNKNOWN_VENDOR: VendorRecord = {
 
 export const recordOf = (type = ''): VendorRecord => (Object.hasOwn(RECORDS, type) ? RECORDS[type]! : UNKNOWN_VENDOR)
 
-/** Who is asked: a provider, or what an adapter gets of it. */
+/** A provider, or the `ProviderContext` that its adapter gets. */
 export interface Asked {
 	type: string
-	/** None means the vendor's own. */
+	/** `undefined` means the vendor's own address. */
 	baseURL?: string
 }
 
-/** With its port: many services run on the same computer. */
+/** Includes the port, because several services may run on the same computer. */
 const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url).host : '')
 
-/** The vendor whose own address the provider has; nothing for a relay, which may have other models. */
+/** The record of the vendor whose own address this is. `undefined` for a relay, which may have other models. */
 export function ownRecordOf({ type, baseURL }: Asked): VendorRecord | undefined {
 	const record = recordOf(type)
 	if (!baseURL) return record.host ? record : undefined
@@ -83,11 +80,11 @@ export function ownRecordOf({ type, baseURL }: Asked): VendorRecord | undefined 
 export const modelRecordOf = (type: string | undefined, modelId: string): ModelRecord | undefined =>
 	recordOf(type).models.find(({ id }) => id.toLowerCase() === modelId.toLowerCase())
 
-/** The model that serves where nobody has chosen one. */
+/** The model that is used if none was chosen. */
 export const defaultModelFor = (asked: Asked, capability: ModelCapability): string | undefined =>
 	(ownRecordOf(asked) ?? recordOf(asked.type)).defaults[capability]
 
-/** The model itself, or one that takes what is given in its place. */
+/** The model itself, or a stand-in if only that one takes what the order contains. */
 export function modelTaking(type: string | undefined, modelId: string, given: Given): string {
 	const takes = (id: string) => modelRecordOf(type, id)?.offer?.takes.includes(given)
 	const record = modelRecordOf(type, modelId)
@@ -95,7 +92,7 @@ export function modelTaking(type: string | undefined, modelId: string, given: Gi
 	return record.standIns.find(takes) ?? modelId
 }
 
-/** What takes the place of a name that the vendor has no more; the name itself where it is still good. */
+/** The current name of a stored model. `undefined` if the model is gone and has no successor. */
 export function currentModel(asked: Asked, modelId: string): string | undefined {
 	const retired = ownRecordOf(asked)?.retired.find(([name]) =>
 		typeof name === 'string' ? name === modelId : name.test(modelId),

@@ -2,7 +2,7 @@ import { type ApiName, Failure, reason } from '#shared'
 import type { VideoRequest } from './contract'
 import { imageDataUrl, referenceMime } from './http'
 
-/** What a film is made from. */
+/** A picture that a film is made from. */
 export interface VideoPicture {
 	bytes: Uint8Array
 	publicUrl?: string
@@ -24,7 +24,7 @@ export function picturesOf(request: VideoRequest): VideoPictures {
 	}
 }
 
-/** The same, or an error where the mode needs others: nobody wants to pay for a film that lacks its pictures. */
+/** Like `picturesOf`, but throws if the mode needs pictures that are missing. The film would be billed without them. */
 export function neededPictures(api: ApiName, request: VideoRequest): VideoPictures {
 	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	const pictures = picturesOf(request)

@@ -15,10 +15,10 @@ import {
 
 export const VIDEO_MIME = 'video/mp4'
 
-/** For an answer that is not OK. */
+/** The default sentences for answers that are not OK. */
 const REASONS = { busy: 'busy', pollFailed: 'pollFailed', queryFailed: 'queryFailed' } as const
 
-/** What sets one vendor's video tasks apart; the way to their result is the same everywhere. */
+/** What differs between the vendors that make films. `videoTaskAdapter` does the rest. */
 export interface VideoVendor<Answer extends object> {
 	api: ApiName
 	headers: Headers
@@ -26,24 +26,24 @@ export interface VideoVendor<Answer extends object> {
 	submit(request: VideoRequest): Promise<string>
 	statusUrl(vendorTaskId: string): string
 	readStatus(answer: Partial<Answer>): PollResult
-	/** Throws when a finished task has none. */
+	/** The film's address. Throws if a finished task has none. */
 	videoUrl(answer: Partial<Answer>): string
 	/** What the vendor bills, where a finished task tells it. */
 	costUsd?(answer: Partial<Answer>): number | undefined
-	/** The key goes along with the download: the result lies behind the vendor's own API, where it may come a bit later. */
+	/** The download needs the key, because the film lies behind the vendor's own API. It may be there a little late. */
 	downloadNeedsKey?: boolean
 	reasons?: {
 		busy?: 'upstreamError'
 		pollFailed?: 'pollingFailed'
 		queryFailed?: 'resultPollFailed'
-		/** For a key that the vendor doesn't take; `pollFailed` where it isn't given. */
+		/** The sentence for a refused key. If `undefined`, that of `pollFailed` is used. */
 		unseen?: 'keyRejected'
 	}
-	/** For a film that can't be downloaded; the API's name with "video" where it isn't given. */
+	/** The name in the error for a failed download. If `undefined`, it is the API's name with "video". */
 	resultName?: Api
-	/** A result query without an answer fails with the request's own error. */
+	/** If the query for the result gets no answer, the original error is thrown as it is. */
 	bareNetworkErrors?: boolean
-	/** The film itself, where the answer may hold it. */
+	/** The film's data, if the answer contains it. */
 	filmIn?(answer: Partial<Answer>): Uint8Array | undefined
 }
 
@@ -61,7 +61,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const { ok, status } = response
 			if (ok) return await readJson<Answer>(response).then(vendor.readStatus, networkTrouble)
 			const kind = classifyHttpStatus(status)
-			// Asked too often: that says nothing of the film, which is paid for.
+			// The task was polled too often. That doesn't mean that the film has failed.
 			if (status === 429) return { status: 'running' }
 			if (kind === 'transient') return { status: 'transient_error', message: reasonText(reasons.busy, { api, status }) }
 			const text = await response.text().catch(() => '')
@@ -96,7 +96,10 @@ async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Ui
 	}
 }
 
-/** Orders a film. Whoever gets no answer is told so, with the sentence given: the order is never sent again. */
+/**
+ * Orders a film. If no answer comes, the error begins with `unanswered`. The order isn't repeated, because the vendor
+ * may have accepted it.
+ */
 export async function postOrder(url: string, headers: Headers, body: string, unanswered: Why): Promise<Response> {
 	try {
 		return await send(url, { method: 'POST', headers, body })
@@ -107,7 +110,7 @@ export async function postOrder(url: string, headers: Headers, body: string, una
 
 const QUERY_TIMEOUT_MS = 60_000
 
-/** Asks after a task. Vendors answer at once, but some then send the whole film. */
+/** Asks for the state of a task. The time limit is for the answer's start, because some contain the whole film. */
 export async function query(url: string, headers: Headers): Promise<Response> {
 	const waiting = new AbortController()
 	const timer = setTimeout(() => waiting.abort(new Failure(reason('silence'))), QUERY_TIMEOUT_MS)
@@ -118,7 +121,7 @@ export async function query(url: string, headers: Headers): Promise<Response> {
 	}
 }
 
-/** A request without an answer says nothing about the task: it is asked after again. */
+/** The result of a poll without an answer. The task is polled again, because it may still be running. */
 export const networkTrouble = (error: unknown): PollResult => ({
 	status: 'transient_error',
 	message: sentenceOf(withDetail(reason('networkTrouble'), error instanceof Error ? error.message : undefined)),

@@ -8,7 +8,7 @@ interface SkillRequest {
 	enhance?: boolean | Record<string, unknown>
 	skills?: string[]
 	skillOptions?: Record<string, Record<string, unknown> | undefined>
-	/** How long the result will be, for skills that plan it by the second and aren't told otherwise. */
+	/** The length of the result, for skills that plan it by the second. Their own options can replace it. */
 	durationSec?: number
 }
 
@@ -18,13 +18,13 @@ export interface SkillPipeline {
 	appliedSkills: string[]
 }
 
-/** Speech reads out whatever stands in its text, and what is a task for a text model tells others nothing. */
+/** Whether a skill suits the output. Speech would read its text aloud, and skills for text models only suit texts. */
 const suits = (id: string, modality: SkillStepInput['modality']): boolean =>
 	modality !== 'audio' && (modality === 'text' || findSkill(id)?.modality !== 'text')
 
 /**
- * The enhancement first, if it is asked for, then those of the skills asked for that suit what is made; an enhancement
- * alone brings the default ones.
+ * Puts the enhancement first, if it is asked for, then the chosen skills that suit the output. If only an enhancement
+ * is asked for, the default skills follow it.
  */
 export function buildSkillPipeline(request: SkillRequest, modality: SkillStepInput['modality']): SkillPipeline {
 	const { enhance, skills = enhance ? DEFAULT_ENHANCE_SKILLS : [], skillOptions = {}, durationSec } = request

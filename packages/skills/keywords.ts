@@ -1,4 +1,4 @@
-/** What a prompt's words stand for; the entries are tried in this order. */
+/** The values that a skill can find in a prompt, each with its keywords. The entries are tried in this order. */
 export type KeywordTable<Value extends string> = Readonly<Record<Value, { keywords: RegExp }>>
 
 /**
@@ -11,7 +11,7 @@ export const words = (alternatives: string, chinese?: string): RegExp =>
 export const valuesOf = <Value extends string>(table: Readonly<Record<Value, unknown>>): Value[] =>
 	Object.keys(table) as Value[]
 
-/** The first entry that the prompt has a word of, however many words of later ones it has. */
+/** The first entry with a keyword in the prompt, even if later entries have more of them. */
 export const firstKeywordMatch = <Value extends string>(
 	prompt: string,
 	table: KeywordTable<Value>,

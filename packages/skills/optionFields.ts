@@ -3,7 +3,7 @@ import { mapValues } from '#shared'
 
 interface FieldOf<Kind extends string, Value> {
 	kind: Kind
-	/** As shown to users. Validators never fill it in: each step applies its own. */
+	/** Only shown to users. Validation doesn't fill it in, because each skill applies its own default. */
 	default?: Value
 	description: string
 }

@@ -18,7 +18,7 @@ import { videoAntiSlop } from './steps/videoAntiSlop'
 import { videoCaption } from './steps/videoCaption'
 import { videoPrompt } from './steps/videoPrompt'
 
-/** Every skill, in the order of all lists. */
+/** All skills, in the order in which lists show them. */
 const SKILL_REGISTRY: readonly PromptSkill[] = [
 	brainstorming,
 	designBrief,
@@ -53,7 +53,7 @@ export const listSkills = (): ListedSkill[] => SKILL_REGISTRY.map(({ build: _, .
 
 const skillsById = Object.fromEntries(SKILL_REGISTRY.map((skill) => [skill.id, skill]))
 
-/** What requests for a generation say about skills: which ones, in this order, and each one's options. */
+/** The fields for skills in a request: the skills in the order in which they run, and the options of each. */
 export const SKILL_REQUEST_FIELDS = {
 	skills: z.array(z.enum(SKILL_IDS)).optional(),
 	skillOptions: z

@@ -6,7 +6,7 @@ import type { OptionsOf, SkillOptionFields } from './optionFields'
  */
 export type SkillStep = (input: SkillStepInput) => SkillStepResult | Promise<SkillStepResult>
 
-/** What the steps have decided so far, by name; a key without a value takes an earlier one back. */
+/** What the steps have decided so far. A step sets a key to `undefined` to remove an earlier decision. */
 export type SkillContext = Record<string, unknown>
 
 export interface SkillStepInput {
@@ -24,13 +24,13 @@ export interface PromptSkill {
 	id: string
 	name: string
 	description: string
-	/** What the skill is written for. Pickers go by it, pipelines don't. */
+	/** The kind of output for which users are offered the skill. Agents can use all but `text` skills for others, too. */
 	modality: 'text' | 'image' | 'video' | 'music' | '3d'
 	/** The options by name, in the order in which they are shown. */
 	optionsFields: SkillOptionFields
-	/** Whose practice the skill follows. */
+	/** The professional practice that the skill follows. */
 	attribution: string | null
-	/** The options are checked already; every one may be absent. */
+	/** Expects options that were validated. Each of them may be missing. */
 	build(options: Record<string, unknown>): SkillStep
 }
 
@@ -43,7 +43,7 @@ type SkillDefinition<Fields extends SkillOptionFields> = Omit<
 	build(options: OptionsOf<Fields>): SkillStep
 }
 
-/** Lets a skill's step know its options by the types that their fields declare. */
+/** Gives `build` options of the types that `optionsFields` declares. */
 export const defineSkill = <const Fields extends SkillOptionFields>(skill: SkillDefinition<Fields>): PromptSkill => ({
 	attribution: null,
 	...skill,

@@ -7,7 +7,7 @@ import { referenceUrls } from '../references'
 
 const api = 'Agnes-AI image generation'
 
-/** At "1K"; "2K" is twice as wide and as high, and so on. */
+/** The sizes at "1K". At "2K" a picture is twice as wide and twice as high, and so on. */
 const SIZES: Record<string, string | undefined> = {
 	'1:1': '1024x1024',
 	'16:9': '1280x720',

@@ -62,7 +62,7 @@ function agnesTaskStatus(answer: Partial<AgnesTask>): PollResult {
 	return { status: 'transient_error', message }
 }
 
-/** Where the vendor's versions have laid the film's address. */
+/** The fields in which the versions of the API return the film's address. */
 const URL_PLACES = [
 	['metadata', 'url'],
 	['remixed_from_video_id'],

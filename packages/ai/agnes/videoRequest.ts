@@ -14,7 +14,7 @@ export const buildAgnesVideoRequest = (model: string, request: VideoRequest): ob
 	...agnesMedia(model, request),
 })
 
-/** What is given decides how the film is made: after references, from one picture to another, or from the text. */
+/** The `mode` follows from what the request contains: references, frames, or only a prompt. */
 function agnesMedia(model: string, request: VideoRequest): object {
 	const { prompt, mode, referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
 	const { first, last, references } = picturesOf(request)
@@ -35,7 +35,7 @@ function agnesMedia(model: string, request: VideoRequest): object {
 	return { mode: 'text' }
 }
 
-/** The vendor looks only at the references that the prompt names. */
+/** Adds tags for all references to a prompt without any, because the vendor ignores references without a tag. */
 function withReferenceTags(prompt: string, counts: Record<'Picture' | 'Audio' | 'Video', number>): string {
 	if (/<(picture|audio|video)\s+\d+\s*>/i.test(prompt)) return prompt
 	const tags = Object.entries(counts).flatMap(([kind, count]) =>

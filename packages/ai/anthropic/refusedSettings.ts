@@ -1,8 +1,8 @@
-/** Since when the models of each line refuse them, 4.7 being 407. Lines that came later always did. */
+/** The first version of each model line that refuses the setting; 407 is version 4.7. Other lines always refuse it. */
 const WITHOUT_TEMPERATURE = { opus: 407, sonnet: 500, haiku: 505 }
 const WITHOUT_FORCED_TOOLS = { opus: 505, sonnet: 505, haiku: Infinity }
 
-/** Names of other makers, and of the oldest models, have no version here: these take all. */
+/** Returns `false` if the name has no such version. The oldest models and those of other makers accept all settings. */
 function isSince(modelId: string, since: Record<string, number | undefined>): boolean {
 	// What follows the version may be a date: "claude-opus-4-20250514".
 	const [, line = '', major, minor = 0] = /claude-([a-z]+)-(\d+)(?:-(\d{1,2})(?!\d))?/.exec(modelId) ?? []

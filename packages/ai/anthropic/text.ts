@@ -46,7 +46,7 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 function messagesBody(model: string, request: TextRequest): object {
 	const { system, messages } = toAnthropicMessages(request)
 	const { tools, toolChoice } = request
-	// Who can't be made to call a tool can be asked to.
+	// Models that refuse a forced tool call are asked for it in the system prompt.
 	const wanted = tools && typeof toolChoice === 'object' && !takesForcedTools(model) ? toolChoice.name : undefined
 	const wish = wanted && `Answer by calling the tool "${wanted}".`
 	return {

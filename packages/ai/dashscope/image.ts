@@ -14,7 +14,7 @@ interface Painted {
 	code: string
 }
 
-/** At "2K", which is as large as they get. */
+/** The sizes at "2K", the highest resolution. */
 const SIZES: Record<string, [width: number, height: number] | undefined> = {
 	'1:1': [2048, 2048],
 	'16:9': [2688, 1536],
@@ -26,7 +26,7 @@ const SIZES: Record<string, [width: number, height: number] | undefined> = {
 	'21:9': [3072, 1280],
 }
 
-/** Without one the picture has the shape of those that it is made after. */
+/** Returns `undefined` if there is no ratio. The picture then has the ratio of its references. */
 function sizeOf({ ratio = '', resolution }: ImageRequest): string | undefined {
 	const scale = resolution === '1K' ? 0.5 : 1
 	return SIZES[ratio]?.map((side) => side * scale).join('*')

@@ -38,7 +38,7 @@ export const dashscopeRecord: VendorRecord = {
 	type: 'dashscope',
 	tile: { letters: 'BL', color: '#615ced' },
 	anthropicHost: 'https://dashscope.aliyuncs.com/apps/anthropic',
-	// Texts lie beside, under "/compatible-mode/v1".
+	// Texts have another address, which `textHost` derives from this one.
 	host: 'https://dashscope.aliyuncs.com/api/v1',
 	keyPage: 'https://bailian.console.aliyun.com/?tab=model#/api-key',
 	list: { ...openAiList, urls: (host) => [`${textHost(host)}/models`] },

@@ -3,10 +3,13 @@ import type { VideoRequest } from '../contract'
 import { limitReferences } from '../references'
 import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
 
-/** What a model makes films of stands in its name: words, a picture, or several to go by. One without it takes all. */
+/**
+ * Reads from a model's name what it makes films from: text (`t2v`), a frame (`i2v`) or references (`r2v`). Models
+ * without such a part take all of these.
+ */
 const formOf = (model: string): string | undefined => /-([tir]2v)(?![a-z])/i.exec(model)?.[1]?.toLowerCase()
 const isHappyHorse = (model: string): boolean => /^happyhorse-/i.test(model)
-/** It has a member of its own for its picture, and for a sound. */
+/** Older Wan models have fields of their own for the first frame and for a sound. */
 const isOldWan = (model: string): boolean => /^wan(x|2\.[0-6])/i.test(model)
 
 export function buildDashscopeRequest(model: string, request: VideoRequest) {
@@ -16,7 +19,7 @@ export function buildDashscopeRequest(model: string, request: VideoRequest) {
 		input: { prompt: request.prompt, ...mediaOf(model, request) },
 		parameters: {
 			resolution,
-			// The film has the shape of its picture.
+			// An `i2v` model takes no ratio, because the film has the ratio of its frame.
 			ratio: formOf(model) === 'i2v' ? undefined : ratio,
 			duration: durationSec,
 			audio,
@@ -43,7 +46,7 @@ function mediaOf(model: string, request: VideoRequest): object {
 	return media.length > 0 ? { media } : {}
 }
 
-/** The vendor is not asked for what it would refuse. */
+/** Throws if the order contains what the model doesn't take, because the vendor would refuse it. */
 function assertTaken(model: string, request: VideoRequest, { length: count }: VideoPicture[]): void {
 	const { lastFrameImage, referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
 	const form = formOf(model)

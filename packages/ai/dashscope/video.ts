@@ -9,7 +9,7 @@ const api = 'DashScope'
 
 interface DashscopeTask {
 	output: { task_id?: string; task_status?: string; video_url?: string; message?: string; code?: string } | null
-	/** Why a request was refused. */
+	/** `message` and `code` tell why a request was refused. */
 	message: string
 	code: string
 }
@@ -57,7 +57,7 @@ function dashscopeTaskStatus({ output }: Partial<DashscopeTask>): PollResult {
 		case 'RUNNING':
 			return { status: 'running' }
 		default: {
-			// It forgets tasks after a day.
+			// DashScope forgets tasks after a day, and then answers `UNKNOWN`.
 			const task = status === 'UNKNOWN' ? 'lost' : undefined
 			return { status: 'transient_error', message: said || reasonText('unknownStatus', { api }), task }
 		}

@@ -12,7 +12,10 @@ const WIDE_SIDES: Record<string, [width: number, height: number] | undefined> = 
 	'1080P': [1920, 1080],
 }
 
-/** The vendor bills by the token, and a second of film has as many as it has pixels: the list price is that of a wide film. */
+/**
+ * Converts the billed tokens to dollars. The record only has the price of a second, for a film in 16:9, so that price
+ * is divided by the tokens of such a second.
+ */
 export function filmCost(model: string, { resolution, usage }: Partial<MadeFilm>): number | undefined {
 	const name = String(resolution).toUpperCase()
 	const usd = recordOf('doubao').models.find(({ id }) => id === model)?.price?.usd

@@ -9,7 +9,7 @@ interface ImagesAnswer extends ErrorAnswer {
 	data: (ListedImage & Partial<ErrorAnswer>)[]
 }
 
-/** Width and height; upright pictures have them the other way round. */
+/** The width and height for each ratio. Upright ratios swap the two. */
 const SIDES: Record<string, Record<string, [width: number, height: number]>> = {
 	'1K': {
 		'1:1': [1024, 1024],
@@ -34,9 +34,12 @@ const SIDES: Record<string, Record<string, [width: number, height: number]>> = {
 	},
 }
 
-/** Only an exact size gives a picture its shape. With a name alone the model goes by the words and the references. */
+/**
+ * Returns an exact size such as "2048x2048", because the vendor has no field for the ratio. Without a ratio it returns
+ * only the resolution, and the model chooses the ratio.
+ */
 function sizeOf(model: string, { ratio = '', resolution = '2K' }: ImageRequest): string {
-	// Some of the older models have no smaller ones.
+	// Some Seedream 4 models make no smaller pictures.
 	const name = model.includes('seedream-4') ? '2K' : resolution
 	const upright = ratio.split(':').toReversed().join(':')
 	const sides = SIDES[name]?.[ratio] ?? SIDES[name]?.[upright]?.toReversed()

@@ -14,7 +14,7 @@ const film = {
 	ratios: FILM_RATIOS,
 	sound: [false, true],
 } as const
-/** Of the models named 2.0. */
+/** What all Seedance 2.0 models offer. */
 const secondFilm = {
 	...film,
 	framedRatios: FILM_RATIOS,
@@ -31,7 +31,7 @@ export const doubaoRecord: VendorRecord = {
 	anthropicHost: undefined,
 	host: 'https://ark.cn-beijing.volces.com/api/v3',
 	keyPage: 'https://console.volcengine.com/ark',
-	// It also tells models that it has switched off.
+	// The vendor's list also contains models that were switched off.
 	list: {
 		...openAiList,
 		read: ({ id, status }) => ({ id, isLeaving: /shutdown|retir|offline/i.test(String(status)) }),
@@ -93,7 +93,7 @@ export const doubaoRecord: VendorRecord = {
 			price: price('second', { '480P': 0.035, '720P': 0.076 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),
-		// On its way out, but whoever has it may go on until then.
+		// The vendor will remove this model soon. Users who have it can use it until then.
 		model('doubao-seedance-1-0-pro-250528', 'Seedance 1.0 Pro', ['Video'], {
 			offer: films({
 				ratios: FILM_RATIOS.filter((ratio) => ratio !== 'adaptive'),
@@ -107,9 +107,9 @@ export const doubaoRecord: VendorRecord = {
 	],
 	retired: [
 		[/^doubao-seedream-(3-0|5-0-lite)/, 'doubao-seedream-5-5-261028'],
-		// Names without a date have never been taken.
+		// The vendor has never accepted names without a date.
 		[/^doubao-seedance-1[.-]0-pro$/, 'doubao-seedance-2-5-260628'],
 	],
-	// Of the same make, the one with the latest date.
+	// The group is the date in the model's name, so the latest model is used.
 	newest: { Image: /^doubao-seedream-\d+-\d+(?:-pro)?-(\d{6})$/, Video: /^doubao-seedance-\d+-\d+-(\d{6})$/ },
 }

@@ -3,7 +3,10 @@ import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refused, refusedWith, saidIn } from '../http'
 import type { VendorRefusal } from '../refusals'
 
-/** Models are opened by hand, one by one; the vendor says only that this one isn't. */
+/**
+ * The error for a refused order. If the user must first open the model in the vendor's console, the error says so,
+ * because the vendor's own message doesn't.
+ */
 export function arkRefusal(
 	context: ProviderContext,
 	response: Response,

@@ -28,9 +28,9 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 				model,
 				content: filmContent(api, request),
 				resolution: request.resolution?.toLowerCase(),
-				// The newer models take nothing else with a frame.
+				// With a first frame, the newer models accept no other ratio than `adaptive`.
 				ratio: request.ratio ?? 'adaptive',
-				// Else the model picks the length, and bills it.
+				// Without a duration the model chooses the length itself, and the vendor bills it.
 				duration: request.durationSec,
 				generate_audio: request.audio,
 				watermark: false,
@@ -71,7 +71,7 @@ function seedanceTaskStatus({ status, content, error }: Partial<SeedanceTask>): 
 			}
 		}
 		default:
-			// Relays in front of the vendor answer so while they cannot reach it.
+			// Relays answer with an error and without a status while they can't reach the vendor.
 			if (!status && error) {
 				return { status: 'transient_error', message: stringOf(error.message) || reasonText('relayError', { api }) }
 			}

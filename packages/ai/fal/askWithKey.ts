@@ -2,7 +2,7 @@ import type { ProviderContext } from '../contract'
 import { send, vendorHeaders } from '../http'
 import { ownRecordOf, recordOf } from '../vendors'
 
-/** What a model costs: fal tells it only to those who have a key. Nothing for relays, which have no such question. */
+/** Asks for a price, which fal only tells if the key is valid. Relays have no such request, so they aren't asked. */
 export async function askFalWithKey(context: ProviderContext): Promise<Response | undefined> {
 	const record = recordOf('fal')
 	if (ownRecordOf(context) !== record) return undefined

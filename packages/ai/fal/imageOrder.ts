@@ -6,7 +6,7 @@ import { RATIOS } from './record'
 
 const LONGEST_SIDE_PX = 2048
 
-/** The largest size of this shape whose sides are multiples of 16, with no more pixels than a square of that name. */
+/** The largest size of this ratio in steps of 16 pixels, with no more pixels than a square of this resolution. */
 function falImageSize(ratio: string, resolution = '1K'): { width: number; height: number } {
 	const [width = 16, height = 16] = ratio.split(':').map((side) => Number(side) * 16)
 	const square = resolution === '2K' ? 2048 : 1024
@@ -21,15 +21,15 @@ export async function falImageOrder(modelId: string, request: ImageRequest): Pro
 	return {
 		prompt,
 		num_images: imageCount(request),
-		// Left out, each picture is 4:3.
+		// Without `image_size` every picture would be 4:3.
 		image_size: falImageSize(ratio, resolution),
 		...(pictures.length > 0 && { image_urls: pictures }),
-		// It would write another prompt.
+		// Otherwise the model would rewrite the prompt.
 		...(/\/klein\//.test(modelId) && { enable_prompt_expansion: false }),
 	}
 }
 
-/** What is made after a picture keeps its shape, where nobody has chosen one. */
+/** The known ratio that is nearest to the picture's own, or 1:1 without a picture. */
 async function ratioOf(picture?: Uint8Array): Promise<string> {
 	if (!picture) return '1:1'
 	const { default: sharp } = await import('sharp')

@@ -6,7 +6,7 @@ interface MeshFile {
 	file_name?: string
 }
 
-/** Each of the vendor's models lays its files elsewhere. */
+/** The fields in which fal's models return their files. Each model uses others. */
 export interface MeshAnswer {
 	model_urls: Record<string, MeshFile | null> | null
 	model_glb: MeshFile | null
@@ -45,7 +45,7 @@ export function pickFalMesh(
 	return undefined
 }
 
-/** Some files are sent as mere bytes. */
+/** The file's MIME type. Some files are declared as plain bytes, so the file's name or the expected format decides. */
 function typeOf({ content_type, file_name }: MeshFile, expected: string): string {
 	const declared = stringOf(content_type).toLowerCase()
 	if (Object.values(MESH_TYPES).includes(declared)) return declared

@@ -4,7 +4,7 @@ const KLEIN = 'blackforestlabs/flux-3/klein/text-to-image'
 const KLEIN_EDIT = 'blackforestlabs/flux-3/klein/edit-image'
 export const RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
 
-/** Each makes 3-D models of words under one address, and of a picture under another. */
+/** A family of two models: one makes 3-D models from text, the other one from a picture. */
 const threeD = (base: string, name: string, successor: string) => {
 	const [words, picture] = [`${base}/text-to-3d`, `${base}/image-to-3d`]
 	const next = (way: string) => [`${successor}/${way}-to-3d`]
@@ -30,7 +30,7 @@ export const falRecord: VendorRecord = {
 	host: 'https://fal.run',
 	keyPage: 'https://fal.ai/dashboard/keys',
 	list: undefined,
-	// The words for an address that is gone aren't known; one without any may be a wrong host.
+	// A 404 with a message counts as gone, because fal's exact message isn't known. One without may mean a wrong host.
 	signs: { broke: /exhausted balance|user is locked/i, gone: /^404 .*\w/ },
 	defaults: defaults({ Image: KLEIN, '3D': `${HUNYUAN}/text-to-3d` }),
 	models: [

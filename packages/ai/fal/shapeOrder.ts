@@ -3,12 +3,12 @@ import type { ThreeDRequest } from '../contract'
 
 interface Family {
 	models: RegExp
-	/** The order for a picture. */
+	/** The field that holds the reference picture. */
 	picture(url: string): object
-	/** The most that it reads of a prompt. */
+	/** The longest prompt that the models accept, in `unit`. */
 	longest: number
 	unit: 'bytes' | 'characters'
-	/** What goes along with each order. */
+	/** Fields that are part of every order. */
 	settings?: object
 }
 
@@ -21,7 +21,7 @@ const FAMILIES: Family[] = [
 	{ models: /hunyuan/, picture: hunyuan, longest: 1024, unit: 'bytes' },
 	{ models: /rodin/, picture: (url) => ({ image_urls: [url] }), longest: 1024, unit: 'characters' },
 	{ models: /meshy/, picture: plain, longest: 600, unit: 'characters' },
-	// By itself it makes up to 1.5 million triangles, which few computers can show.
+	// Without `face_limit` a Tripo model can have 1.5 million triangles, which few computers can show.
 	{ models: /tripo/, picture: plain, longest: Infinity, unit: 'characters', settings: { face_limit: 100_000 } },
 ]
 const OTHER: Family = { models: /./, picture: plain, longest: Infinity, unit: 'characters' }

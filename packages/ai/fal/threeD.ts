@@ -19,7 +19,7 @@ import { type FalAnswer, falRefusalIn } from './refusal'
 import { falShapeOrder } from './shapeOrder'
 
 const api = 'fal'
-/** Long work has a host of its own. */
+/** The host for orders that take a while. */
 const QUEUE_HOST = 'https://queue.fal.run'
 
 interface QueueAnswer extends FalAnswer {
@@ -36,7 +36,10 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 	const queue = queueOf(context)
 	const key = { authorization: `Key ${context.apiKey}` }
 
-	/** The vendor names whole addresses. Behind a relay they are found there, and the key goes nowhere else. */
+	/**
+	 * Sends a request to an address that the vendor has named. The host is always that of `queue`, so that relays are
+	 * used here too and no other host gets the key.
+	 */
 	const ask = async (address: string): Promise<Response> => {
 		const { pathname, search } = new URL(address)
 		const url = address.startsWith(`${queue}/`) ? address : queue + pathname + search
@@ -70,7 +73,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 			if (!response.ok) {
 				const refusal = reason('resultNotFetched', { api: 'fal 3D', code: response.status })
 				const message = withDetail(refusal, falRefusalIn(answer) || reason('unknown'))
-				// What the vendor itself says about the task is final, whatever the status.
+				// A reason from the vendor itself is final, even if the status would allow another try.
 				const isPassing = classifyHttpStatus(response.status) === 'transient' && !falRefusalIn(answer)
 				throw isPassing ? new PassingError(message) : new Failure(message)
 			}
@@ -82,7 +85,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 	}
 }
 
-/** Who names another host than the vendor's finds everything there. */
+/** A provider with an address of its own, such as a relay, has no separate host for the queue. */
 function queueOf({ baseURL = '' }: ProviderContext): string {
 	const host = trimmedBase(baseURL)
 	return host && host !== recordOf('fal').host! ? host : QUEUE_HOST

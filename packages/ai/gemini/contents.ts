@@ -32,15 +32,15 @@ const toFunctionCall = ({ id, name, args, thoughtSignature }: ToolCall): object 
 
 function toFunctionResponse({ toolCallId, name = '', content }: TextMessage): object {
 	const result = parsedIfJson(content)
-	// The vendor takes records only.
+	// Gemini only accepts an object here.
 	const response = typeof result === 'object' && result !== null && !Array.isArray(result) ? result : { result }
 	return { functionResponse: { ...vendorId(toolCallId, name), name, response } }
 }
 
-/** Older models give their calls no ids, so they get some of ours. */
+/** The id for a call that came without one, because older models send none. */
 export const ownCallId = (name: string, index: number): string => `${name}_${index}`
 
-/** The vendor finds its calls again by its own ids, and knows no others. */
+/** The id that Gemini gave the call. An id from `ownCallId` is left out, because Gemini doesn't know it. */
 const vendorId = (id: string | undefined, name: string): { id?: string } => {
 	const isOwn = id === undefined || id === ownCallId(name, Number(id.slice(name.length + 1)))
 	return isOwn ? {} : { id }

@@ -12,7 +12,7 @@ interface ContentAnswer extends ErrorAnswer {
 
 interface GeminiPart {
 	text?: string
-	/** What the model thought: words, and drafts of pictures. */
+	/** `true` for the model's thoughts, which may include drafts of pictures. */
 	thought?: boolean
 	functionCall?: { id?: string; name?: string; args?: unknown }
 	thoughtSignature?: string
@@ -26,7 +26,10 @@ interface InlineData {
 	data?: string
 }
 
-/** One call, for texts and for images: the parts of the first candidate. Texts may be asked for again, images not. */
+/**
+ * Asks for a text or a picture, and returns the parts of the first candidate. `post` may repeat the request for a text,
+ * but never for a picture.
+ */
 export async function generateContent(
 	context: ProviderContext,
 	modelId: string,

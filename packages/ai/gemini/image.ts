@@ -6,7 +6,7 @@ import { modelRecordOf } from '../vendors'
 import { generateContent } from './generateContent'
 import { blocked } from './refusal'
 
-/** Dollars a million tokens, beside the price of the picture itself. */
+/** Prices in dollars per million tokens, which are added to the price of the picture itself. */
 const RATES = { prompt: 1.5, thoughts: 7.5 }
 
 export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, modelId) => ({
@@ -20,7 +20,7 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			contents: [{ role: 'user', parts: [{ text: prompt }, ...references] }],
 			generationConfig: {
 				responseModalities: ['TEXT', 'IMAGE'],
-				// Older models, which relays still have, make this size alone and know no name for it.
+				// Relays may still have older models, which make only this size and don't know the field.
 				imageConfig: { aspectRatio: ratio, imageSize: resolution === '1K' ? undefined : resolution },
 			},
 		}

@@ -28,7 +28,7 @@ export function filmOrder(model: string, request: VideoRequest): object {
 		mime_type: referenceMime(bytes),
 		data: toBase64(bytes),
 	}))
-	// Unsaid, the second picture is only one to go by.
+	// Without this sentence the model takes the second picture for a mere reference.
 	const way = frames.length === 2 ? 'Start with the first image and end with the second.' : ''
 	const text = [prompt, way].filter(Boolean).join('\n')
 	const task = frames.length > 0 ? 'image_to_video' : pictures.length > 0 ? 'reference_to_video' : 'text_to_video'
@@ -50,7 +50,7 @@ export function filmOrder(model: string, request: VideoRequest): object {
 const contentOf = ({ steps }: Partial<Interaction>): InteractionContent[] =>
 	listOf(steps).flatMap(({ type, content }) => (type === 'model_output' ? listOf(content) : []))
 
-/** It holds the film or names its file: the vendor promises neither. */
+/** The part of the answer with the film, which contains either its data or the address of its file. */
 export const filmPart = (interaction: Partial<Interaction>): InteractionContent | undefined =>
 	contentOf(interaction).find(({ type, data, uri }) => type === 'video' && (data || uri))
 

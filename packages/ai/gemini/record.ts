@@ -19,7 +19,7 @@ export const geminiRecord: VendorRecord = {
 	host: 'https://generativelanguage.googleapis.com/v1beta',
 	keyPage: 'https://aistudio.google.com/apikey',
 	list: geminiList,
-	// The answer to a key without a plan names a wait too, which never ends.
+	// Accounts without a paid plan also get a 429 that asks to wait. Its "limit: 0" shows that waiting doesn't help.
 	signs: {
 		broke: /^402 |^429 .*limit: 0\b/is,
 		gone: /^404 .*\bmodels\/\S+ is (not found|no longer available)/is,

@@ -4,7 +4,10 @@ import { type ErrorAnswer, refused, saidIn } from '../http'
 import { VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
 
-/** Of an account without money the vendor speaks in quotas, which tell a newcomer nothing. */
+/**
+ * The error for a refused order. If the account has no credit or no paid plan, the error says so, because Gemini's own
+ * message only mentions quotas.
+ */
 export function geminiRefusal(
 	context: ProviderContext,
 	response: Response,
@@ -17,6 +20,6 @@ export function geminiRefusal(
 	return new VendorRefusal(reason(response.status === 402 ? 'noCredit' : 'needsPlan', gaps), 'broke')
 }
 
-/** Its check of contents has stopped the words, or the picture that it made of them. */
+/** The error if Gemini's content filter has stopped the prompt or the finished picture. */
 export const blocked = (by: string): VendorRefusal =>
 	new VendorRefusal(withDetail(reason('blocked', { api: 'Gemini' }), by), 'unfit')

@@ -37,7 +37,7 @@ function textBody(modelId: string, request: TextRequest): object {
 	const functionDeclarations = tools?.map(({ name, description, parameters }) => ({
 		name,
 		description,
-		// As `parameters` the vendor takes only a dialect of its own.
+		// The field `parameters` would only accept Gemini's own dialect of JSON Schema.
 		parametersJsonSchema: parameters,
 	}))
 	const thinkingConfig = reasoning === 'off' ? leastThinking(modelId) : undefined

@@ -14,7 +14,7 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	const headers = vendorHeaders(context, {
 		'content-type': 'application/json',
 		'x-goog-api-key': context.apiKey,
-		// Fixes the form of orders and answers.
+		// Keeps the format of requests and answers, even if the API changes.
 		'api-revision': '2026-05-20',
 	})
 	return videoTaskAdapter<Interaction>({

@@ -3,14 +3,14 @@ import { readText } from './readText'
 import { toItsEnd } from './send'
 import { textOfPage } from './textOfPage'
 
-/** How a refusal begins: gateways and proxies explain theirs in forms of their own. */
+/** The start of a refusal's text, for gateways and proxies that don't use a known format. */
 interface Begun {
 	beginning?: string
 }
 
 /** A vendor's answer as a record; one that is no JSON counts as empty. */
 export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer> & Begun> {
-	// Of a refusal the status is enough.
+	// If the text of a refusal can't be read, its status is enough.
 	const text = await toItsEnd(readText(response)).catch((error) => (response.ok ? Promise.reject(error) : ''))
 	const parsed = parsedIfJson(text)
 	const answer = (typeof parsed === 'object' && parsed !== null ? parsed : {}) as Partial<Answer>
@@ -28,7 +28,7 @@ export function parsedIfJson(text: string): unknown {
 	}
 }
 
-/** What is typed as a text or a list is whatever the vendor sent: anything else counts as empty. */
+/** `stringOf` and `listOf` return an empty value if the vendor has sent another type than expected. */
 export const stringOf = (value: unknown): string => (typeof value === 'string' ? value : '')
 export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 	Array.isArray(value) ? value.filter((item) => item !== null && item !== undefined) : []
@@ -36,7 +36,7 @@ export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 /** How vendors explain a refusal. */
 export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
-	/** It comes with every answer; zero is success. */
+	/** MiniMax adds this to every answer; a `status_code` of 0 means success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
 	/** Some gateways send this in place of `error`. */
 	message: string
@@ -48,6 +48,6 @@ export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
 	return words || (base_resp?.status_code === 0 ? '' : stringOf(base_resp?.status_msg))
 }
 
-/** The vendor's own words, else ours. */
+/** An error with the vendor's own reason, or with `otherwise` if the answer has none. */
 export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: Why): Error =>
 	new Failure(refusalIn(answer) || otherwise)

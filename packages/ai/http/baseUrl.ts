@@ -1,10 +1,10 @@
 import type { ProviderContext } from '../contract'
 import { recordOf } from '../vendors'
 
-/** Without the slashes at its end. */
+/** Removes the slashes at the end. */
 export const trimmedBase = (base: string): string => base.replace(/\/+$/, '')
 
-/** With the version that the host names ("…/paas/v4"), else "/v1": hosts are given with and without it. */
+/** Adds "/v1" unless the address ends with a version, as in "…/paas/v4". Users enter addresses with and without it. */
 export const versionedBase = (base: string): string =>
 	/\/v\d+$/.test(trimmedBase(base)) ? trimmedBase(base) : `${trimmedBase(base)}/v1`
 

@@ -4,17 +4,17 @@ import { inTurn } from './readText'
 import { PassingError, send, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
 
-/** Whose credentials a download needs. */
+/** The API that a result lies behind, with the headers that contain the key. */
 export interface OwnApi {
 	url: string
 	headers: Headers
 }
 
 const LONGEST_SILENCE_MS = 60_000
-/** Some services name a public address a moment before the result is there. */
+/** The waits before a download is repeated after a 404. Some services name an address just before the file is there. */
 const UNTIL_THERE_MS = [1000, 3000]
 
-/** Fetches a result by its address: without credentials, unless it lies behind the vendor's own API. */
+/** Downloads a result. The key is only sent if `api` is given, for results behind the vendor's own API. */
 export async function downloadResult(url: string, failure: (status: number) => Why, api?: OwnApi) {
 	const { signal, onNews, end } = watchForSilence(LONGEST_SILENCE_MS)
 	try {
@@ -34,7 +34,7 @@ export async function downloadResult(url: string, failure: (status: number) => W
 	}
 }
 
-/** Its signal fires when there are no news for that long. */
+/** `signal` fires if `onNews` isn't called for `longestMs`. */
 export function watchForSilence(longestMs: number) {
 	const silence = new AbortController()
 	const timer = setTimeout(() => silence.abort(new Failure(reason('silence'))), longestMs)
@@ -47,7 +47,7 @@ export const failedAnswer = (status: number, why: Why): Error =>
 
 const MAX_REDIRECTS = 5
 
-/** The key goes to its own API only: `fetch` would take it along to wherever a redirect leads. */
+/** Follows redirects itself, because `fetch` would send the key to other hosts, too. */
 async function sendWithKey(url: string, api: OwnApi, signal: AbortSignal): Promise<Response> {
 	let address = new URL(url)
 	for (let redirects = 0; ; redirects++) {
@@ -74,16 +74,16 @@ const FIRST_DELAY_MS = 800
 const LONGEST_DELAY_MS = 15_000
 const PATIENCE_MS = 5 * 60_000
 
-/** It was made, and is paid for, but can't be had. */
+/** The picture was made and is billed, but can't be downloaded. */
 export class LostPictureError extends Failure {}
 
-/** A picture can't be asked for again later, as a film can, and is paid for: only a long outage ends its download. */
+/** Retries for minutes, because the picture is billed already and, unlike a film, can't be asked for again later. */
 export async function downloadPicture(url: string, failure: (status: number) => Why) {
 	let delayMs = FIRST_DELAY_MS
 	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
 			const picture = await inTurn(() => downloadResult(url, failure))
-			// The page where people sign in to the network of a train, for example.
+			// A web page in place of the picture may be the sign-in page of a public Wi-Fi.
 			if (picture.contentType?.startsWith('text/html')) throw new PassingError(reason('messageForResult'))
 			return picture
 		} catch (error) {

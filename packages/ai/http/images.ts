@@ -14,7 +14,7 @@ export function sniffImageMime(bytes: Uint8Array, known: ImageType[], fallback: 
 	return `image/${known.find((type) => HAS_SIGNATURE[type](bytes)) ?? fallback}`
 }
 
-/** A reference that vendors take as JPEG, PNG or WebP. */
+/** The MIME type of a reference, for vendors that accept JPEG, PNG and WebP. */
 export const referenceMime = (bytes: Uint8Array): string => sniffImageMime(bytes, ['jpeg', 'png', 'webp'], 'jpeg')
 
 export const imageDataUrl = (bytes: Uint8Array, mimeType: string): string =>

@@ -2,10 +2,10 @@ import { tasksInTurn } from '#shared'
 
 const SMALL_BYTES = 256 * 1024
 
-/** Hundreds of pictures may come at once: a few are read at a time, the others wait on their way. */
+/** Reads up to four large answers at a time, because hundreds of pictures may arrive at once. */
 export const inTurn = tasksInTurn(4)
 
-/** The text of an answer. A large one holds pictures; any other is read at once. */
+/** Reads the text of an answer. A large one contains pictures, so the rest of it is read `inTurn`. */
 export async function readText({ body }: Response): Promise<string> {
 	const reader = body?.getReader()
 	const chunks: Uint8Array[] = []

@@ -1,6 +1,6 @@
 import { Failure, reason, withDetail } from '#shared'
 
-/** No proper answer came this time: the same question may find one later. */
+/** A temporary failure: the same request may succeed later. */
 export class PassingError extends Failure {}
 
 /** As `fetch`, but when no answer comes the error says why: "fetch failed" alone helps nobody. */
@@ -14,7 +14,7 @@ export async function send(url: string, request?: RequestInit): Promise<Response
 	}
 }
 
-/** Reads an answer to its end; one that breaks off says so. */
+/** Waits until an answer has been read. If the connection breaks off, the error says so. */
 export async function toItsEnd<Content>(reading: Promise<Content>): Promise<Content> {
 	try {
 		return await reading
@@ -32,7 +32,7 @@ export function describeNetworkFailure(error: unknown): string {
 	return detail || wordsOf(error)
 }
 
-/** One that stands for several tries has no words of its own. */
+/** The error's message. An `AggregateError` for several attempts has none, so that of the first attempt is used. */
 const wordsOf = (error: Error): string =>
 	error.message ||
 	(error instanceof AggregateError && error.errors[0]?.message) ||

@@ -1,6 +1,6 @@
 export type HttpStatusClass = 'transient' | 'auth' | 'fatal'
 
-/** Of an answer that is not OK: worth another try, a matter of the key, or final. */
+/** Whether a failed request is worth another try, has a problem with its key, or has failed for good. */
 export function classifyHttpStatus(status: number): HttpStatusClass {
 	if (status === 401 || status === 403) return 'auth'
 	if (status === 408 || status === 425 || status === 429 || (status >= 500 && status <= 599)) return 'transient'

@@ -9,7 +9,7 @@ interface AudioAnswer extends ErrorAnswer {
 	data: { audio?: string } | null
 }
 
-/** The vendor answers once the sound is there, and sends it along. */
+/** MiniMax answers once the sound is finished, and the answer contains it. */
 const audioAdapter =
 	<Request>(path: string, api: Api, toBody: (request: Request) => object): AdapterFactory<AsyncMediaAdapter<Request>> =>
 	(context, model) =>
@@ -20,7 +20,7 @@ const audioAdapter =
 			const audio = stringOf(answer.data?.audio).trim()
 			if (!audio) throw minimaxRefusal(context, response, answer, { api, data: 'audio data' })
 			const bytes = new Uint8Array(Buffer.from(audio, 'hex'))
-			// Reading ends at the first character that is no hexadecimal digit: half a song is none.
+			// `Buffer` stops at the first character that is no hexadecimal digit. The rest of the sound would be missing.
 			if (bytes.length * 2 !== audio.length) throw new Failure(reason('brokenAudio', { api: 'MiniMax' }))
 			return { bytes, mimeType: 'audio/mpeg' }
 		})

@@ -24,7 +24,7 @@ export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, mode
 			n: imageCount(request),
 			size: 'auto',
 			aspect_ratio: request.ratio,
-			// The vendor's own choice is the largest, and the dearest.
+			// Without `area` the vendor makes the largest and most expensive size.
 			area: request.resolution ?? '1K',
 			output_format: 'png',
 			response_format: 'url',

@@ -27,7 +27,7 @@ interface TaskAnswer extends ErrorAnswer {
 	} | null
 }
 
-/** Films of `MiniMax-H3`: its answers have true HTTP states, unlike those of the calls before it. */
+/** Films of `MiniMax-H3`. Unlike the older API, this one refuses orders with a proper HTTP status. */
 export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
 	const base = `${minimaxHost(context)}/v2`
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
@@ -42,7 +42,7 @@ export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest
 			const response = await postOrder(url, headers, JSON.stringify(body), reason('submitUnanswered', { api, url }))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return String(answer.task_id)
-			// Its price list has 768P, but not everybody who serves the model does.
+			// MiniMax has a price for 768P, but not every host of the model accepts that resolution.
 			if (response.status === 400 && resolution === '768P' && /resolution/i.test(refusalIn(answer)))
 				throw refusedWith(
 					context,

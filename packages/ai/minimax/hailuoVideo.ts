@@ -27,7 +27,7 @@ interface TaskAnswer extends ErrorAnswer {
 	file: { download_url?: string } | null
 }
 
-/** Films of the models before H3: each is a file of the account, and every answer has status 200. */
+/** Films of the models before H3. Their API refuses with status 200, and a film is fetched as a file of the account. */
 export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) => {
 	const base = minimaxBase(context)
 	const headers = vendorHeaders(context, { ...bearerKey(context), 'content-type': 'application/json' })
@@ -68,7 +68,7 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	}
 }
 
-/** The film is there: a vendor that refuses to say where may say so later. */
+/** The error for an answer without the film's address. The film is finished, so a later call may get the address. */
 function missing(member: string, answer: Partial<TaskAnswer>): Error {
 	const refusal = refusalIn(answer)
 	return refusal ? new PassingError(refusal) : new Failure(reason('resultLacks', { api: 'MiniMax result', member }))
@@ -85,7 +85,7 @@ function refusal(status: number): PollResult {
 	return { status: 'failed', message: messages[kind], task: kind === 'auth' ? 'unseen' : 'lost' }
 }
 
-/** The task's id is the only one that a question has. */
+/** The code for a wrong parameter. A poll only has the task's id, so that one must be unknown. */
 const WRONG_PARAMETER = 2013
 
 export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {

@@ -12,7 +12,7 @@ interface ImageAnswer extends ErrorAnswer {
 	data: { image_base64?: string[] } | null
 }
 
-/** The first model is asked in a way of its own. */
+/** `image-01` has an API of its own. */
 export const createMinimaxImageAdapter: AdapterFactory<ImageAdapter> = (context, model) =>
 	(model.startsWith('image-01') ? createImage01Adapter : createH3ImageAdapter)(context, model)
 

@@ -13,7 +13,7 @@ export const minimaxRecord: VendorRecord = {
 	keyPage: 'https://platform.minimaxi.com/user-center/basic-information/interface-key',
 	list: openAiList,
 	signs: {
-		// Code 2013 alone stands for every bad order.
+		// Code 2013 alone isn't enough, because MiniMax uses it for every invalid order.
 		gone: /unknown model|^200 2013 .*\bmodel\b.*not (exist|found)/i,
 		closed: /^200 2022\b|\(2022\)/,
 		busy: /^(429 |200 1002\b)/,

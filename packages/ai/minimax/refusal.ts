@@ -2,7 +2,7 @@ import { type Api, Failure, reason, reasonText } from '#shared'
 import type { ProviderContext } from '../contract'
 import { type ErrorAnswer, refusedWith, saidIn } from '../http'
 
-/** Why an answer holds nothing: the older calls refuse with status 200 and a code in the answer. */
+/** The error for an answer without data. The older API refuses with status 200 and a code in the answer. */
 export function minimaxRefusal(
 	context: ProviderContext,
 	response: Response,

@@ -2,7 +2,7 @@ import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '../contrac
 import { createH3VideoAdapter } from './h3Video'
 import { createHailuoVideoAdapter } from './hailuoVideo'
 
-/** The models before H3 are asked in another way. */
+/** Whether the model is older than H3 and so needs the older API. */
 const isOld = (model: string): boolean => /hailuo|-01\b/i.test(model)
 
 export const createMinimaxVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest>> = (context, model) =>

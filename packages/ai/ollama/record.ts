@@ -12,7 +12,7 @@ export const ollamaRecord: VendorRecord = {
 	keyPage: undefined,
 	list: ollamaList,
 	signs: {},
-	// It has what people have put there.
+	// Ollama only has the models that the user has installed.
 	defaults: defaults({}),
 	models: [],
 	retired: [],

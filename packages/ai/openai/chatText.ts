@@ -28,15 +28,15 @@ interface ChatMessage {
 	content?: string
 	/** Why the model won't answer. */
 	refusal?: string
-	/** What the model thought, as DeepSeek and Kimi tell it. */
+	/** The model's thoughts, which DeepSeek and Kimi send. */
 	reasoning_content?: string
 	tool_calls?: { id?: string; function?: { name?: string; arguments?: string } }[]
 }
 
-/** For services that nobody has described: they read one of the two, or refuse both. */
+/** For services whose habits aren't known. They accept one of these two fields, or refuse both. */
 const GUESSED_HABITS = chatHabits(() => ({ thinking: { type: 'disabled' }, enable_thinking: false }))
 
-/** OpenAI's language, which most vendors speak. */
+/** A text adapter for OpenAI's API, which most vendors offer, too. */
 export function createOpenAiStyleTextAdapter(
 	context: ProviderContext,
 	modelId: string,
@@ -53,7 +53,7 @@ export function createOpenAiStyleTextAdapter(
 		if (!response.ok) {
 			const sentence = reason('refused', { api: `${api} text`, status: response.status })
 			const error = refused(context, response, saidIn(answer), sentence)
-			// Newer models refuse the limit's old name, and say so; other vendors know only that one.
+			// Newer models refuse `max_tokens` and name the new field, which other vendors don't know.
 			const isRenamed = limit === 'max_tokens' && error.message.includes('max_completion_tokens')
 			if (isRenamed) return await ask(request, 'max_completion_tokens')
 			throw error
@@ -90,7 +90,7 @@ function chatBody(model: string, request: TextRequest, habits: ChatHabits): obje
 		messages: toChatMessages(request),
 		tools: tools?.map(({ name, description, parameters }) => ({
 			type: 'function',
-			// A schema that names no fields at all is refused.
+			// Vendors refuse a schema without `properties`.
 			function: { name, description, parameters: { properties: {}, ...parameters } },
 		})),
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),

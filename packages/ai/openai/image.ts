@@ -41,7 +41,7 @@ const SIZES: Record<string, string | undefined> = {
 	'21:9': '1792x768',
 }
 
-/** All that the first GPT Image models make, which some relays still have. */
+/** The only sizes that the first GPT Image models make, which some relays still have. */
 const FIRST_SIZES = ['1024x1024', '1536x1024', '1024x1536']
 
 function sizeFor(model: string, ratio = ''): string | undefined {
@@ -59,7 +59,7 @@ function costIn({ usage }: Partial<ImagesAnswer>): number | undefined {
 	return (text_tokens * RATES.text + image_tokens * RATES.image + output_tokens * RATES.output) / 1_000_000
 }
 
-/** Relays serve other makers' models in the same way; they may know less of it. */
+/** Relays offer other makers' models through the same API, but these may not know all of its fields. */
 const isGptImage = (model: string) => /gpt-image/.test(model)
 
 type Order = Readonly<Record<string, unknown>>
@@ -74,7 +74,7 @@ function orderOf(model: string, request: ImageRequest): Order {
 	return {
 		...common,
 		size: size ?? 'auto',
-		// Its price is known; that of `auto` isn't.
+		// The price of `medium` is known, but not that of `auto`.
 		quality: 'medium',
 	}
 }

@@ -10,14 +10,14 @@ export interface ListedImage {
 }
 
 interface FailureTexts {
-	/** When the first entry holds no image; later ones are passed over. */
+	/** The error if the first entry has no image. Later entries without one are skipped. */
 	missing: Why
 	download: (status: number) => Why
 }
 
 const isImage = ({ b64_json, url }: ListedImage = {}): boolean => Boolean(stringOf(b64_json) || stringOf(url))
 
-/** Those that came count, though others can't be fetched. */
+/** Reads or downloads the images of an answer. Those that can't be downloaded don't affect the others. */
 export async function readImageList(
 	list: ListedImage[],
 	{ missing, download }: FailureTexts,

@@ -7,10 +7,10 @@ const picture = pictures({
 	references: { images: 16, videos: 0, audios: 0 },
 })
 
-/** They are older than thinking, and take all that could be set then. */
+/** GPT-3 and GPT-4 models can't think, but they accept a temperature. */
 const isClassic = (model: string): boolean => /gpt-[34]/.test(model)
 
-/** The least that a model can think: only these can leave it out, and the newest cannot. */
+/** The lowest `reasoning_effort` that the model accepts. Only these models accept `none`, and the newest don't. */
 const leastEffort = (model: string) => (/^gpt-(5\.6-|6-|6\.1-terra)/.test(model) ? 'none' : 'low')
 
 export const openaiRecord: VendorRecord = {
@@ -35,7 +35,7 @@ export const openaiRecord: VendorRecord = {
 		model('gpt-6-luna', 'GPT-6 Luna', VISION, { successors: ['gpt-6.1-terra'] }),
 		model('gpt-image-2.6-flare', 'GPT Image 2.6 Flare', ['Image'], {
 			offer: picture,
-			// At medium quality, which is what is asked for.
+			// The price at medium quality, which the adapter asks for.
 			price: price('image', 0.043),
 			successors: ['gpt-image-2.6-sunburst'],
 		}),

@@ -17,7 +17,7 @@ import { textAdapter, textResult } from '../textAdapter'
 import type { ChatHabits } from '../vendorRecord'
 import { toInput } from './responsesInput'
 
-/** What a model puts out: words, calls, and thoughts, which are passed over. */
+/** One entry of the model's output: a message, a tool call, or thoughts, which are ignored. */
 interface OutputItem {
 	type?: string
 	content?: { type?: string; text?: string; refusal?: string }[]
@@ -74,7 +74,7 @@ export const createResponsesAdapter = ({ context, modelId, url, habits, api }: A
 		)
 	})
 
-/** What cut the answer off. */
+/** Why the answer breaks off, or `undefined` if it is complete. */
 function stopReasonOf({ status, incomplete_details }: Partial<ResponsesAnswer>): string | undefined {
 	if (status !== 'incomplete') return undefined
 	const cause = stringOf(incomplete_details?.reason)

@@ -1,6 +1,6 @@
 import type { TextMessage, TextRequest } from '../contract'
 
-/** A talk as a list of what was said, called and found. */
+/** Converts a conversation to a list of messages, tool calls and tool results. */
 export function toInput({ system, prompt, messages }: TextRequest): { instructions?: string; input: object[] } {
 	const turns: TextMessage[] = messages ?? [{ role: 'user', content: prompt }]
 	const told = turns.filter(({ role }) => role === 'system').map(({ content }) => content)

@@ -15,13 +15,13 @@ import { filmReferences } from './filmReferences'
 import { outputOf } from './outputOf'
 import { findRunner, picturesFor, promptOf, type Wish } from './wish'
 
-/** What each job that a node can ask for is to make, and of what. */
+/** Builds the input of each type of job that a node can start. */
 const INPUTS = {
 	image_gen: (wish: Wish) => {
 		const { node, material, runners } = wish
 		const { own, images, libraries, look } = material
 		const most = picturesFor(findRunner(node, 'image-to-image', runners), 'Image')
-		// Last, as they must push nothing out.
+		// The other pictures of libraries go last, so that they are the first to be left out.
 		const pictures = unique([...own, ...images, ...(look?.pictures ?? []), ...libraries.flat()]).slice(0, most)
 		const refAssetUrls = pictures.length > 0 ? pictures : undefined
 		const { presets } = outputOf(wish, TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }), givenOf({ refAssetUrls }, 'Image'))
@@ -45,7 +45,7 @@ const INPUTS = {
 			prompt: promptOf(wish),
 			styleLine: wish.material.look?.line,
 			durationSec,
-			// Plugins know no other name for it.
+			// For plugins, which only know the size.
 			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			ratio,
 			resolution,
@@ -64,7 +64,7 @@ const INPUTS = {
 			...modelOf(wish),
 		}
 	},
-	/** Nothing but its prompt says what a song is to be: its description would make one too. */
+	/** Uses only the prompt. With `promptOf`, the node's description alone would also make a song. */
 	music_gen: (wish: Wish) => {
 		const { data = {} } = wish.node
 		return {
@@ -82,10 +82,10 @@ function modelOf({ node }: Wish) {
 
 type Inputs = typeof INPUTS
 
-/** All that any of them may hold. */
+/** All fields that one of these inputs can have. */
 export type JobInputField = { [Type in keyof Inputs]: keyof ReturnType<Inputs[Type]> }[keyof Inputs]
 
-/** What a node asks of the vendors, the same whether a person or an agent has it generated. */
+/** Builds the input of a node's job. The result is the same whether a user or an agent starts the job. */
 export const buildJobInput = <Type extends keyof Inputs>(type: Type, wish: Wish): ReturnType<Inputs[Type]> => ({
 	...definedOnly(INPUTS[type](wish) as ReturnType<Inputs[Type]>),
 	...skillsPayload(wish.node),

@@ -14,7 +14,7 @@ export interface FilmReferences {
 const someOf = (urls: string[], most: number): string[] | undefined =>
 	urls.length > 0 && most > 0 ? urls.slice(0, most) : undefined
 
-/** Films and sounds need a model that takes them; else a first and last frame, else pictures, else the text alone. */
+/** Uses films and sounds if the model takes them, else a first and a last frame, else pictures, else only the text. */
 export function filmReferences({ node, material, runners }: Wish): FilmReferences {
 	const { data = {} } = node
 	const { own, images, look } = material
@@ -36,7 +36,7 @@ export function filmReferences({ node, material, runners }: Wish): FilmReference
 	const { takes } = offerOf(animator.type, animator.modelId, 'Video')
 	if (last && others.length === 0 && takes.includes('frames') && !takes.includes('references'))
 		return { mode: 'flf', imageAssetUrl: first, lastImageAssetUrl: last }
-	// A style's own picture would become a frame.
+	// The pictures of a style are left out, because one of them could become a frame.
 	const refAssetUrls = someOf(pictures, most)
 	return refAssetUrls ? { mode: 'i2v', refAssetUrls } : { mode: 't2v' }
 }

@@ -5,10 +5,10 @@ import { findRunner, type Wish } from './wish'
 
 const DEFAULT_ASPECT_RATIO = '9:16'
 
-/** What is made where nobody has chosen a resolution. */
+/** The resolutions that are used if none was chosen. */
 const USUAL_RESOLUTIONS: Partial<Record<ModelCapability, string>> = { Image: '1K', Video: '720P' }
 
-/** As they are stored. */
+/** The output settings that a node stores, with defaults for those that are missing. */
 export const presetsOf = (data: NodeData = {}, capability: ModelCapability): OutputPresets => ({
 	aspectRatio: textOf(data.aspectRatio) ?? DEFAULT_ASPECT_RATIO,
 	resolution: textOf(data.resolution) ?? USUAL_RESOLUTIONS[capability] ?? '1080P',
@@ -18,13 +18,13 @@ export const presetsOf = (data: NodeData = {}, capability: ModelCapability): Out
 })
 
 export interface Output {
-	/** All that can be asked for. */
+	/** The values that users can choose. */
 	choices: Choices
-	/** What is asked for: of what is stored, the nearest that there is. */
+	/** The stored settings, each replaced by the nearest value that the model offers. */
 	presets: Partial<OutputPresets>
 }
 
-/** What the node's next picture or film looks like, by the model that will make it of what is given. */
+/** The settings for the node's next output. They depend on its model and on what else the order contains. */
 export function outputOf({ node, material, runners }: Wish, task: AiTask, given: Given): Output {
 	const isPicture = task.endsWith('-to-image')
 	const capability = isPicture ? 'Image' : 'Video'
@@ -36,15 +36,15 @@ export function outputOf({ node, material, runners }: Wish, task: AiTask, given:
 	return { choices, presets: fitToChoices<Partial<OutputPresets>>(wanted, choices) }
 }
 
-/** Sounds alone say nothing of a film's shape. */
+/** Whether the output can take its ratio from other media, which isn't possible with sounds alone. */
 const hasPictures = ({ own, images, videos }: Wish['material']): boolean =>
 	own.length + images.length + videos.length > 0
 
-/** Chosen in place of a ratio: the picture takes the shape of those that it is made after. */
+/** The choice for a picture that keeps the ratio of its references. */
 const FREE = ''
 const ADAPTIVE = 'adaptive'
 
-/** Some models make pictures after others in ratios of their own only. */
+/** Adds the choice `FREE`, unless the model always needs a ratio. */
 function withRatioOfPictures(offer: Offer): Choices {
 	const choices = choicesOf(offer, 'references')
 	const isFree = offer.framedRatios.length === 0 && offer.ratios.length > 0
@@ -57,7 +57,7 @@ function chosenRatioOf(data: NodeData = {}, { aspectRatio }: Choices): string | 
 	return chosen && textOf(data.aspectRatio)
 }
 
-/** Every node holds a ratio from the start. What nobody has chosen must not crop what the node has got since. */
+/** The ratio that the output takes from its references. Every node has a default ratio, which would crop them. */
 function ratioOfPictures(shape: Wish['material']['shape'], { aspectRatio: ratios }: Choices): string | undefined {
 	const free = [FREE, ADAPTIVE].find((ratio) => ratios.includes(ratio))
 	return free ?? (shape && ratios.length > 0 ? nearestShape(shape, ratios) : undefined)

@@ -13,25 +13,28 @@ import {
 import { picturesTaken } from '../offers'
 import { modelRecordOf } from '../vendors'
 
-/** All that decides what a node asks of the vendors, whoever has it generated. */
+/** All that decides what a node orders, whether a user or an agent starts it. */
 export interface Wish {
 	node: Pick<CanvasNode, 'data' | 'description' | 'label'>
-	/** Just written; without it the node's own counts. */
+	/** A new prompt that the node doesn't have yet. If it is `undefined`, the node's own prompt is used. */
 	prompt?: string
 	material: Material
 	runners: KnownRunners
 }
 
-/** As the settings have it. */
+/** The providers and routes from the settings. */
 export interface KnownRunners {
 	providers?: readonly (Pick<ProviderView, 'id' | 'type' | 'enabled'> & {
 		models: readonly Pick<ProviderModel, 'modelId' | 'maxRefImages'>[]
 	})[]
-	/** Who runs what has no model of its own. */
+	/** The model for each task, for nodes that have no model of their own. */
 	routes: Partial<Record<AiTask, ModelRef>>
 }
 
-/** Whose routes decide what is asked for pictures and films: what is given depends on who takes it. */
+/**
+ * The tasks whose routes must be known before a picture or film is ordered, because the model decides how many
+ * references the order can have.
+ */
 export const MEDIA_TASKS = [
 	...(['text-to-image', 'image-to-image', 'text-to-video', 'image-to-video', 'first-last-to-video'] as const),
 ]
@@ -39,11 +42,11 @@ export const MEDIA_TASKS = [
 export interface Runner extends Partial<ModelRef> {
 	/** The vendor type of its provider. */
 	type?: string
-	/** The most references that the settings let it have. */
+	/** The most references that the user's settings allow for this model. */
 	maxRefImages?: number
 }
 
-/** What the node is to be made with. Nobody's choice where the provider is switched off: nothing new goes there. */
+/** The model that was chosen for the node. Empty if its provider is off, because nothing new is ordered there. */
 export function chosenModelOf(
 	node: Pick<CanvasNode, 'data'>,
 	{ providers }: Pick<KnownRunners, 'providers'>,
@@ -52,21 +55,21 @@ export function chosenModelOf(
 	return providers?.find(({ id }) => id === chosen.providerId)?.enabled === false ? {} : chosen
 }
 
-/** Who makes what the node asks for: the chosen model, else that of the task's route, as far as it is known. */
+/** The provider and model for the node's next output: the chosen ones, else those of the task's route. */
 export function findRunner(node: Pick<CanvasNode, 'data'>, task: AiTask, { providers, routes }: KnownRunners): Runner {
 	const chosen = chosenModelOf(node, { providers })
-	// Who has chosen a model alone leaves its provider to the route.
+	// If only a model was chosen, its provider is that of the route.
 	const runner = chosen.providerId ? chosen : { ...routes[task], ...definedOnly(chosen) }
 	const { type, models } = providers?.find(({ id }) => id === runner.providerId) ?? {}
 	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}
 	return { ...runner, type, maxRefImages }
 }
 
-/** How many pictures are given to who makes the next one: as many as it takes, but no more than the settings say. */
+/** How many pictures an order can contain: as many as the model takes, but no more than the settings allow. */
 export function picturesFor(runner: Runner, capability: ModelCapability): number {
 	const { type, modelId = '', maxRefImages } = runner
 	const taken = picturesTaken(runner, capability)
-	// Nobody but its owner knows what a model without a record takes.
+	// For a model without a record only the limit from the settings counts, because no other one is known.
 	if (maxRefImages) return modelRecordOf(type, modelId) ? Math.min(maxRefImages, taken) : maxRefImages
 	return taken
 }

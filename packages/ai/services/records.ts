@@ -21,7 +21,7 @@ interface Facts
 	unthinking: ChatHabits['unthinking']
 }
 
-/** A service that speaks OpenAI's language and has texts only. */
+/** The record of a service that offers OpenAI's API, and only texts. */
 const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
 	chat: chatHabits(unthinking),
@@ -34,9 +34,9 @@ const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 
 const switchedOff = { thinking: { type: 'disabled' } }
 
-/** By the provider's id. */
+/** The records of such services, by provider id. */
 export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
-	// The same vendor for the rest of the world. Each knows its own keys only.
+	// MiniMax outside China, which needs keys of its own.
 	'minimax-global': {
 		...minimaxRecord,
 		name: 'MiniMax Global',

@@ -9,7 +9,7 @@ import {
 	type VendorRecord,
 } from '../vendorRecord'
 
-/** A web site that people sign in to: it takes its own values only, and costs nothing. */
+/** The record of a web site that users sign in to. What the site makes costs nothing. */
 const site = (
 	facts: Pick<VendorRecord, 'type' | 'name' | 'chineseName' | 'tile' | 'host'>,
 	models: ModelRecord[],
@@ -49,7 +49,7 @@ const doubaoFilm = films({
 	resolutions: [],
 	seconds: [4, 10, 15],
 })
-/** This site and the next keep the ratio of an earlier order until they are told another. */
+/** Yuanbao and Qwen keep the ratio of the previous order, so every order to them needs a ratio. */
 const yuanbaoPicture = pictures({
 	takes: ['words', 'references'],
 	ratios: RATIOS,

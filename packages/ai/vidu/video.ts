@@ -12,7 +12,7 @@ interface ViduTask {
 	state: string
 	err_code: string
 	creations: { url?: string }[]
-	/** Why a request was refused. */
+	/** `code`, `reason` and `message` tell why a request was refused. */
 	code: number | string
 	reason: string
 	message: string
@@ -49,17 +49,17 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 	})
 }
 
-/** Ids may be numbers, too long for those of JavaScript: they are read as texts. */
+/** Reads a numeric task id as text, because it may have more digits than a JavaScript number can hold. */
 function readOrderAnswer(text: string): Partial<ViduTask> {
 	const answer = parsedIfJson(text.replace(/("task_id"\s*:\s*)(\d+)/, '$1"$2"'))
 	return typeof answer === 'object' && answer !== null ? answer : {}
 }
 
-/** Each way of giving pictures has an address of its own. With a frame the film has that one's shape. */
+/** Each kind of order has its own endpoint. A film with a first frame has that frame's ratio, so none is sent. */
 function buildViduOrder(model: string, request: VideoRequest): { endpoint: string; body: object } {
 	const { prompt, durationSec: duration, ratio: aspect_ratio, resolution, audio } = request
 	const { first, last, references } = neededPictures(api, request)
-	// Only films finer than the finest of television have a capital letter.
+	// Vidu writes "720p" with a small letter, but "2K" and "4K" with a capital one.
 	const named = resolution?.endsWith('P') ? resolution.toLowerCase() : resolution
 	const common = { model, prompt, duration, resolution: named, audio }
 	if (first && last) {

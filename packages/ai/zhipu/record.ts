@@ -28,14 +28,14 @@ export const zhipuRecord: VendorRecord = {
 				resolutions: ['720P', '1080P', '4K'],
 				seconds: [5, 10],
 				sound: [false, true],
-				// The vendor is told a size, and there are few: none in the shape of a picture.
+				// The vendor has few sizes. With a first frame none is sent, so that the film has the ratio of the frame.
 				framedRatios: ['adaptive'],
 				limits: [
 					{ ratio: '9:16', resolutions: ['720P', '1080P'] },
 					...['1:1', '17:9', 'adaptive'].map((ratio) => ({ ratio, resolutions: [] })),
 				],
 			}),
-			// By the film, whatever its length: no unit that is counted here.
+			// Each film costs the same, whatever its length. `PriceUnit` has no unit for that.
 			price: undefined,
 		}),
 	],

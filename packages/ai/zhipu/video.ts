@@ -41,7 +41,7 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 const MAX_PROMPT_LENGTH = 512
 
 const RESOLUTIONS = ['720P', '1080P', '4K']
-/** All that there are, from coarse to fine: some shapes have fewer. */
+/** The sizes for each ratio, in the order of `RESOLUTIONS`. Some ratios have fewer. */
 const SIZES: Partial<Record<string, string[]>> = {
 	'16:9': ['1280x720', '1920x1080', '3840x2160'],
 	'9:16': ['720x1280', '1080x1920'],
@@ -49,7 +49,7 @@ const SIZES: Partial<Record<string, string[]>> = {
 	'17:9': ['2048x1080'],
 }
 
-/** Without one the film has the shape of its picture. */
+/** Returns `undefined` for the ratio `adaptive`, so that the film has the ratio of its frame. */
 function sizeOf({ ratio = '', resolution = '' }: VideoRequest): string | undefined {
 	const sizes = SIZES[ratio]
 	return sizes?.[RESOLUTIONS.indexOf(resolution)] ?? sizes?.at(-1)
@@ -59,7 +59,7 @@ function buildCogVideoRequest(model: string, request: VideoRequest) {
 	const { prompt, durationSec, audio } = request
 	return {
 		model,
-		// Half a character at the end would be no text.
+		// `slice` may have left half a character at the end, which is removed.
 		prompt: prompt.slice(0, MAX_PROMPT_LENGTH).replace(/[\uD800-\uDBFF]$/, '') || undefined,
 		image_url: cogVideoPictures(model, request),
 		with_audio: audio,

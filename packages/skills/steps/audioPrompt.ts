@@ -45,7 +45,7 @@ export const audioPrompt = defineSkill({
 	build:
 		({ category: chosen }) =>
 		({ prompt, ctx, modality }) => {
-			// A song may tell of a voice or an impact.
+			// A song's prompt isn't searched for keywords, because the song may be about a voice or an impact.
 			const told = modality === 'music' ? 'music' : firstKeywordMatch(prompt, AUDIO_CATEGORIES)
 			const category = chosen ?? told ?? 'sfx'
 			const { envelope, finish } = AUDIO_CATEGORIES[category]

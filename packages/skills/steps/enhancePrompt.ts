@@ -59,7 +59,7 @@ const IMAGE_STYLES = {
 	photograph: {
 		keywords: words(
 			'photo|photograph|camera|lens|portrait|landscape|headshot|grain|35mm|85mm|dslr|mirrorless|shot|bokeh',
-			// A photo that is to become something else doesn't tell what.
+			// A prompt that turns a photo into something else doesn't say that the result is a photo.
 			'[照相]片(?![^，。]*[变改换转画做][成为])|摄影(?![师机棚])|实拍|抓拍|快照|写真|胶片|胶卷|单反|微单|浅景深|证件照',
 		),
 	},
@@ -72,7 +72,7 @@ const IMAGE_STYLES = {
 	illustration: { keywords: words('illustration', '插画|插图|绘本|漫画|动漫|矢量|扁平') },
 }
 
-/** An English text that names no medium leaves it open; one in another script may name it in words that we don't know. */
+/** Whether the text is in Latin script. Other texts may name a medium in a word that `IMAGE_STYLES` lacks. */
 const isLatin = (text: string): boolean => /\p{Script=Latin}/u.test(text) && !/[^\p{Script=Latin}\P{L}]/u.test(text)
 
 export const classifyImageStyle = (prompt: string): Medium | undefined =>

@@ -5,7 +5,7 @@ import { defineSkill } from '../skill'
 interface Mechanism {
 	name: string
 	switchText: string
-	/** What the whole film needs for it. */
+	/** Lines for the prompt about what the whole film needs. */
 	setup?: string[]
 }
 
@@ -80,10 +80,10 @@ const MECHANISMS = {
 	},
 } satisfies Record<string, Mechanism>
 
-/** The schedule of five looks in eight seconds. */
+/** The times of the changes, in seconds, for five looks in a film of eight seconds. */
 const DEFAULT_SWITCH_TIMES = [1.25, 2.95, 4.4, 6.55]
 
-/** Even over most of the film: the last look holds for the rest. */
+/** Spreads the changes evenly over most of the film. The last look holds for the rest. */
 function spreadSwitches(looks: number, durationSec: number): number[] {
 	if (looks === 5 && durationSec === 8) return DEFAULT_SWITCH_TIMES
 	const step = (durationSec * 0.82) / (looks - 1)

@@ -63,7 +63,7 @@ const SCENE_CATEGORIES = {
 
 type SceneCategory = keyof typeof SCENE_CATEGORIES
 
-/** The category that the prompt has most words of, the earlier one of equals. */
+/** The category with the most keywords in the prompt. If several have as many, the first one counts. */
 export function detectSceneCategory(prompt: string): SceneCategory | undefined {
 	let most = 0
 	let detected: SceneCategory | undefined

@@ -1,7 +1,7 @@
 import { firstKeywordMatch, words } from '../keywords'
 import { defineSkill } from '../skill'
 
-/** In the order in which their words are tried. */
+/** The entries are in the order in which their keywords are tried. */
 const SOURCE_LOOKS = {
 	'vintage-film': {
 		label: 'vintage film',

@@ -7,7 +7,7 @@ const TOPOLOGIES = {
 	print: 'watertight manifold mesh, uniform wall thickness, printable without support towers',
 }
 
-/** What keeps each kind of thing by itself. */
+/** What to add for each kind of subject, so that the 3-D model contains nothing else. */
 const SUBJECTS = {
 	character: {
 		isolation: 'single isolated character, neutral symmetric pose, arms clear of the body',

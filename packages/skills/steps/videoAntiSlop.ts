@@ -3,7 +3,7 @@ import { defineSkill } from '../skill'
 
 type SlopClass = 'empty-evaluator' | 'borrowed-token' | 'adjective-stacking' | 'feel-suffix' | 'negation-slop'
 
-/** Words that a model can't render, each with what to say in their place. Later rules see what earlier ones have written. */
+/** Words that a model can't show, each with its replacement. Later rules also apply to earlier replacements. */
 const ANTI_SLOP_RULES: readonly (readonly [kind: SlopClass, from: RegExp, to: string])[] = [
 	['empty-evaluator', words('cinematic'), 'shot scale, camera move, lighting, grade'],
 	['empty-evaluator', words('epic'), 'physical scale, crowd size, lens distance'],

@@ -2,7 +2,7 @@ import { mapValues } from '#shared'
 import { firstKeywordMatch, valuesOf, words } from '../keywords'
 import { defineSkill } from '../skill'
 
-// The tables are in the order in which their words are tried; the options list the values in an order of their own.
+// These tables are in the order in which their keywords are tried. The options list the values in another order.
 
 const SHOT_SIZES = {
 	ECU: {
