@@ -59,7 +59,9 @@ async function* textsOf(name: string): AsyncGenerator<string> {
 const readText = (name: string): Promise<string> =>
 	unlessUnreadable(name, readFile(join(userDataDir, name), 'utf8').catch(unlessGone('null')))
 
-/** Reads a file in pieces, because it may be larger than the memory. They overlap, so that no id is cut in two. */
+/**
+ * Reads a file in pieces, because it may be larger than the memory. The pieces overlap, so that no id is cut in two.
+ */
 async function* piecesOf(name: string): AsyncGenerator<string> {
 	let rest = ''
 	const stream = createReadStream(join(userDataDir, name), { encoding: 'latin1', highWaterMark: CHUNK_BYTES })
