@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { type DocumentBytes, readDocument } from './readDocument'
 
-// A failure ends the thread with its error, which is what the main process hears.
+// An error ends the thread. The main process receives it as an `error` event of the worker.
 parentPort?.postMessage(await readDocument(workerData as DocumentBytes))

@@ -15,7 +15,7 @@ export interface DocumentText {
 }
 
 export interface ExtractOptions extends Partial<DownloadOptions> {
-	/** Reads what isn't plain text. */
+	/** Reads documents that aren't plain text. */
 	read?: (document: DocumentBytes, signal?: AbortSignal) => Promise<string>
 }
 
@@ -49,7 +49,7 @@ export async function extractFileText(
 	return { text: await readPlainText(await readFile(path), read, signal), format: extension }
 }
 
-/** Screenplays of Final Draft are stored as plain texts too. */
+/** Reads a text file, which may hold a screenplay of Final Draft. */
 async function readPlainText(
 	bytes: Uint8Array,
 	read: NonNullable<ExtractOptions['read']>,
@@ -68,7 +68,7 @@ async function fetchUrlText(url: string, { read = readInWorker, ...options }: Ex
 		throw error instanceof DownloadError ? new Failure(describeFailure(error), { cause: error }) : error
 	})
 	const [type = ''] = contentType.split(';')
-	// As a page it would become one long line.
+	// Plain text isn't read as a web page, because it would lose its line breaks.
 	if (type.trim() === 'text/plain') return { text: await readPlainText(bytes, read, options.signal), format: 'url' }
 	const format = type.trim() === 'application/pdf' ? 'pdf' : 'html'
 	return { text: await read({ format, bytes, contentType }, options.signal), format: 'url' }

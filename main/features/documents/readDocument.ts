@@ -5,14 +5,14 @@ import { unifyRadicals } from './unifyRadicals'
 import { withoutPageNumbers } from './withoutPageNumbers'
 
 /*
- * Runs in a thread of its own: a long document takes seconds, and its libraries are large. So nothing of the main process
- * is imported here.
+ * This file runs in a thread of its own, because a long document takes seconds and the libraries are large. So it
+ * imports nothing of the main process.
  */
 
 export interface DocumentBytes {
 	format: 'pdf' | 'docx' | 'html' | 'fdx'
 	bytes: Uint8Array
-	/** As the web server says: it may name the page's encoding. */
+	/** The content type from the web server. It may name the page's encoding. */
 	contentType?: string
 }
 
@@ -30,7 +30,7 @@ async function readPdf(bytes: Uint8Array): Promise<string> {
 	const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
 	const folder = dirname(fileURLToPath(import.meta.resolve('pdfjs-dist/package.json')))
 	const loading = getDocument({
-		// The library takes no `Buffer`, and keeps what it is given.
+		// Copied, because the library refuses a `Buffer` and keeps the array that it gets.
 		data: Uint8Array.from(bytes),
 		cMapUrl: `${join(folder, 'cmaps')}/`,
 		standardFontDataUrl: `${join(folder, 'standard_fonts')}/`,
@@ -57,7 +57,7 @@ async function readPdf(bytes: Uint8Array): Promise<string> {
 async function readDocx(bytes: Uint8Array): Promise<string> {
 	const { default: mammoth } = await import('mammoth')
 	const { JSDOM } = await import('jsdom')
-	// Its way to plain text forgets the breaks within paragraphs.
+	// Read as HTML, because the library's plain text lacks the breaks within paragraphs.
 	const { value } = await mammoth.convertToHtml(
 		{ buffer: Buffer.from(bytes) },
 		{ convertImage: mammoth.images.imgElement(async () => ({ src: '' })) },
@@ -73,13 +73,14 @@ async function readHtml(bytes: Uint8Array, contentType = 'text/html'): Promise<s
 	return (article?.content && textOfElement(article.content)) || textOfElement(document.body)
 }
 
-/** Follow the line above at once. */
+/** Types of paragraphs that have no empty line above them. */
 const SPOKEN = ['Dialogue', 'Parenthetical']
 
 async function readFinalDraft(bytes: Uint8Array): Promise<string> {
 	const { JSDOM } = await import('jsdom')
 	const { document } = new JSDOM(Buffer.from(bytes), { contentType: 'text/xml' }).window
-	// Summaries of scenes and notes hold paragraphs too, but only those of people who speak at once belong to the story.
+	// The story consists of these paragraphs only. `DualDialogue` holds the lines of two characters who speak at the same
+	// time. Summaries and notes have paragraphs too, which are left out.
 	const paragraphs = document
 		.querySelector('Content')
 		?.querySelectorAll(':scope > Paragraph, :scope > Paragraph > DualDialogue > Paragraph')

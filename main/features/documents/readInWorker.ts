@@ -6,7 +6,7 @@ import type { DocumentBytes } from './readDocument'
 
 const LONGEST_MINUTES = 3
 
-/** Reads a document in a thread of its own, which ends with it. */
+/** Reads a document in a thread of its own, and ends this thread afterwards. */
 export async function readInWorker(document: DocumentBytes, signal?: AbortSignal): Promise<string> {
 	signal?.throwIfAborted()
 	const worker = new Worker(join(appDir, 'dist/documents/documentWorker.js'), { workerData: document })

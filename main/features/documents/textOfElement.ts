@@ -1,11 +1,11 @@
-/** Everything that stands on lines of its own, as far as documents use it. */
+/** The HTML elements that begin a new line, as far as documents use them. */
 const BLOCKS = new Set(
 	`ADDRESS ARTICLE ASIDE BLOCKQUOTE BODY CAPTION CENTER DD DETAILS DIV DL DT FIGCAPTION FIGURE FOOTER FORM H1 H2 H3 H4
 	H5 H6 HEADER HR LI MAIN NAV OL P PRE SECTION SUMMARY TABLE TR UL`.split(/\s+/),
 )
 const UNSEEN = new Set(['HEAD', 'NOSCRIPT', 'SCRIPT', 'STYLE', 'TEMPLATE', 'TITLE'])
 
-/** The text as a reader sees it, line by line: `textContent` would glue the lines together. */
+/** The text as a reader sees it, line by line. `textContent` would join the lines. */
 export function textOfElement(root: Node): string {
 	const lines = ['']
 	const write = (words: string) => {

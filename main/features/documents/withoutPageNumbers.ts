@@ -1,8 +1,8 @@
-/** Headers and footers hold up to so many lines. */
+/** The most lines that a header or footer has. */
 const MOST_LINES = 2
 const NUMBER = /^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$/i
 
-/** The texts of a document's pages without their numbers, and without what stands above or below most of them. */
+/** Removes the page numbers, headers and footers from the texts of a document's pages. */
 export function withoutPageNumbers(pages: readonly string[]): string[] {
 	let texts = pages.map((page) => linesOf(page))
 	for (let round = 0; round < MOST_LINES; round++) {
@@ -27,7 +27,10 @@ function usualForms(lines: readonly (string | undefined)[]): Set<string> {
 	return new Set([...counts].filter(([, count]) => count > 1 && count > lines.length / 2).map(([form]) => form))
 }
 
-/** The line as it is, and with each number in it as the distance from the page: that is the same on all if it counts them. */
+/**
+ * The line itself, and copies with one number replaced by its distance from the page's index. If this number counts the
+ * pages, the copy is the same on all of them.
+ */
 const formsOf = (line: string, page: number): string[] => [
 	line.trim(),
 	...Array.from(line.matchAll(/\d+/g), ({ 0: number, index }) => {

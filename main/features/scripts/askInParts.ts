@@ -1,9 +1,9 @@
 import type { JsonObjectResult } from './generateJsonObject'
 
-/** The model has answered, twice, but nothing that can be used. */
+/** The model has answered twice, but neither answer could be used. */
 export class UnusableAnswerError extends Error {}
 
-/** About as much as can be asked for at once; a Chinese character counts as four others. */
+/** About how long the parts are into which a long text is cut. A Chinese character counts as four others. */
 const PART_LENGTH = 10_000
 const lengthOf = (text: string): number => text.length + 3 * (text.match(/[\u3000-\u9fff\uff00-\uffef]/g)?.length ?? 0)
 
@@ -21,7 +21,7 @@ export async function askInParts<Answer>(
 	const parts = answer.isCutOff ? cutText(text, Math.max(2, Math.ceil(lengthOf(text) / PART_LENGTH))) : []
 	if (parts.length < 2) throw new UnusableAnswerError(answer.error)
 	const answers: Answer[] = []
-	// One after another: others are being asked for at the same time.
+	// One after another, because other scenes are being read at the same time.
 	for (const part of parts) answers.push(...(await askInParts(part, ask)))
 	return answers
 }
@@ -34,7 +34,7 @@ export function cutText(text: string, count: number): string[] {
 	const parts: string[] = []
 	let done = 0
 	for (const piece of enough) {
-		// The part in which its middle lies.
+		// A piece goes into the part in which its middle lies.
 		const part = Math.floor(((done + piece.length / 2) / text.length) * count)
 		parts[part] = (parts[part] ?? '') + piece
 		done += piece.length

@@ -1,13 +1,13 @@
 import { Failure, type ParsedScript, reason } from '#shared'
 import { splitScript } from './splitScript'
 
-/** A scene as it is written, before anybody has read it. */
+/** A scene as the screenplay has it, before a model has read it. */
 export interface DraftScene {
 	heading: string | null
-	/** What stands before the heading. */
+	/** The text before the heading, such as a title page. */
 	lead: string
 	body: string
-	/** All of it, as the screenplay says it. */
+	/** The whole text of the scene: `lead`, heading and `body`. */
 	text: string
 	epIndex?: number
 }
@@ -19,7 +19,7 @@ export interface Draft extends Pick<ParsedScript, 'episodes'> {
 
 export function toDraft(rawText: string): Draft {
 	const { blocks, isEpisodic } = splitScript(rawText)
-	// A marker with nothing under it is only a title.
+	// An episode or chapter heading without any text below it is only a title, not a scene.
 	const scenes = blocks.filter(({ kind, lead, body }) => kind === 'scene' || lead || body)
 	if (scenes.length === 0) throw new Failure(reason('nothingToParse'))
 	const titles = blocks.filter(({ kind }) => kind === 'episode')

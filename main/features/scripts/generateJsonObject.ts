@@ -7,7 +7,7 @@ import type { Choice } from '../providers/findServing'
 
 export type JsonObjectResult<Value> =
 	| { success: true; value: Value }
-	/** `isCutOff`: the model had more to read or to say than it may. */
+	/** `isCutOff`: the request or the answer was too long for the model. */
 	| { success: false; raw: string; error: string; isCutOff: boolean }
 
 type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> &
@@ -43,7 +43,7 @@ export async function generateJsonObject<Schema extends z.ZodType>({
 	return failure(sentenceOf(withDetail(reason('badForm'), complaints.join('; '))))
 }
 
-/** Where the object stands in an answer: models put fences and prose around it. */
+/** Finds the JSON object in an answer. Models put code fences and explanations around it. */
 export function locateJsonText(answer: string): { json: string; via: 'fence' | 'trim' | 'balanced' | 'raw' } {
 	const unfenced = stripCodeFence(answer)
 	if (unfenced !== answer && isJson(unfenced)) return { json: unfenced, via: 'fence' }
@@ -55,7 +55,7 @@ export function locateJsonText(answer: string): { json: string; via: 'fence' | '
 
 const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text
 
-/** From the first brace to the one that closes it, whatever stands in quotes. */
+/** The text from the first brace to the one that closes it. Braces in quotes don't count. */
 function findBalancedObject(text: string): string | null {
 	const start = text.indexOf('{')
 	if (start < 0) return null

@@ -1,11 +1,11 @@
-/** A line of a screenplay that opens something. */
+/** A line of a screenplay that begins a scene, an episode, a chapter or another titled section. */
 export interface Heading {
 	kind: 'scene' | 'episode' | 'chapter' | 'title'
-	/** Without the marks around it, and without a scene's number. */
+	/** The heading without markup, and without the number of a scene. */
 	text: string
 }
 
-/** Longer lines say something. */
+/** Longer lines are text, not headings. */
 const LONGEST = 60
 const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
 const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`
@@ -24,7 +24,7 @@ export function readHeading(line: string): Heading | undefined {
 
 const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
 
-/** "**INT. KITCHEN**", "【内景 客厅 夜】" */
+/** Removes markup and brackets around a line, as in "**INT. KITCHEN**" and "【内景 客厅 夜】". */
 function withoutMarks(line: string): string {
 	const bare = line
 		.trim()
@@ -75,7 +75,7 @@ const NAMED = new RegExp(
 	'i',
 )
 
-/** What the line says of a scene, when it is the heading of one. */
+/** The text of a scene's heading without its number. `undefined` if the line isn't such a heading. */
 function sceneHeading(line: string): string | undefined {
 	if (isMarked(line)) return line
 	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
@@ -88,7 +88,7 @@ function sceneHeading(line: string): string | undefined {
 	const [whole, gap = '', said] = NAMED.exec(line) ?? []
 	if (whole === undefined || !said) return whole
 	if (isMarked(said)) return said
-	// "Scene 3 was the best", "第三场，我们输了"
+	// Sentences such as "Scene 3 was the best" and "第三场，我们输了" aren't headings.
 	if (gap.trim() === '' && /^[a-z]/.test(said)) return undefined
 	const setting = settingIn(said)
 	return setting.place || setting.time || !isSentence(gap.trim() + said) ? said : undefined
@@ -100,9 +100,9 @@ const TIME = new RegExp(`^(?:${TIMES}|day|night|dawn|dusk|morning|noon|afternoon
 const PLACE = /^(?:[内外]{1,2}景?|室[内外]|int|ext)$/i
 const BOTH = /^(?:[日夜晨晚昏][内外]|[内外][日夜晨晚昏])景?$/
 
-/** Whether it says inside or outside, and at what time, each in a word of its own. */
+/** Whether single words of the text say that the scene is inside or outside, and at what time it plays. */
 function settingIn(text: string): { place: boolean; time: boolean } {
-	// In English these words stand in sentences too.
+	// English sentences contain such words too, so English text is only split at punctuation.
 	const gaps = /[a-z]/.test(text) ? /[,./()–—-]+/ : /[\s:：、,，.．。·|/／()（）–—-]+/
 	const words = text.split(gaps).map((word) => word.trim())
 	const isBoth = words.some((word) => BOTH.test(word))

@@ -12,28 +12,28 @@ const SCENE_OUTPUT_TOKENS = 8192
 /** A scene to read. One that was changed comes with the shots that it has, each with its number. */
 export type UnreadScene = Pick<DraftScene, 'heading' | 'lead' | 'body' | 'text'> & { shots?: ParsedShot[] }
 
-/** What a model makes of a scene. Shots that it had before keep their numbers, new ones have none. */
+/** A scene as a model has read it. Shots that the scene had before keep their numbers, new ones have none. */
 export interface ReadScene extends Omit<SceneAnswer, 'shots'> {
 	text: string
-	/** Its text has no heading. */
+	/** The text of the scene has no heading. */
 	isUntitled: boolean
 	shots: ParsedShot[]
-	/** Those numbers. */
+	/** The numbers of the shots that the scene had before. */
 	known?: number[]
 }
 
 interface ReadOptions extends Pick<Choice, 'providerId' | 'isAgreed'> {
 	model?: string
-	/** Nothing more is asked for once it fires. */
+	/** Once this signal fires, the model gets no more questions. */
 	signal?: AbortSignal
-	/** `progress` goes to 100. */
+	/** `progress` is between 0 and 100. */
 	onProgress?: (progress: number, soFar: ReadScene[]) => Promise<unknown>
 	generate?: typeof generateJsonObject
 }
 
 type Outcome = { scene: ReadScene; error?: undefined } | { scene?: undefined; error: unknown }
 
-/** Has a text model read scenes, some at a time; fails when not one could be read. Those that could not be are left out. */
+/** Has a text model read scenes, a few at a time. Leaves out unreadable ones, and throws if all are unreadable. */
 export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {}): Promise<ReadScene[]> {
 	const outcomes: Outcome[] = []
 	const read = () => outcomes.flatMap(({ scene }) => scene ?? [])
@@ -48,7 +48,7 @@ export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {
 		options.signal?.throwIfAborted()
 		const places = [...scenes.keys()].slice(outcomes.length, outcomes.length + SCENE_BATCH_SIZE)
 		await Promise.all(places.map(readAt))
-		// Without a good key, say, the others would go the same way.
+		// Something like a wrong key would make the remaining scenes fail too.
 		if (outcomes.every(({ error }) => error && !(error instanceof UnusableAnswerError))) throw outcomes[0]!.error
 	}
 	if (outcomes.length > 0 && read().length === 0) throw outcomes[0]!.error
@@ -65,7 +65,7 @@ async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outc
 			system: SCRIPT_PARSE_SYSTEM_PROMPT,
 			temperature: 0,
 			maxOutputTokens: SCENE_OUTPUT_TOKENS,
-			// It would count as a part of the answer.
+			// Reasoning would count towards `maxOutputTokens`.
 			reasoning: 'off',
 			schema: shots.length > 0 ? ChangedSceneAnswer : SceneAnswer,
 			providerId,
@@ -85,12 +85,12 @@ async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outc
 	}
 }
 
-/** The vendor stumbled, or the line did. */
+/** Whether the vendor or the connection had a problem that a second try may not have. */
 const isPassing = (error: unknown): boolean =>
 	error instanceof PassingError ||
 	(error instanceof VendorRefusal && !error.kind && classifyHttpStatus(error.status ?? 0) === 'transient')
 
-/** The parts of one scene. */
+/** Joins the answers for the parts of one scene. */
 function joinAnswers(
 	answers: (SceneAnswer | ChangedSceneAnswer)[],
 	known: ParsedShot[],

@@ -4,16 +4,18 @@ import { DOCUMENT_SOURCE, hasOneSource, ONE_SOURCE } from '../documents/document
 export const ScriptParseRequest = z
 	.object({
 		...DOCUMENT_SOURCE,
-		/** The one that is open if none is named. */
+		/** `undefined` means the open project. */
 		projectId: z.string().optional(),
-		/** Made by the page, so that it finds the job again whatever happens meanwhile. */
+		/** The id that the job will have. The page chooses it, so it knows the job from the start. */
 		jobId: z.uuid().optional(),
 		nodeId: z.string().optional(),
 		providerId: z.string().optional(),
 		model: z.string().optional(),
-		/** The scenes come after those that are there. An update decides by itself: it does so with another screenplay. */
+		/** Appends the scenes to the newest script. By default, an update does so only if the script has none of them. */
 		append: z.boolean().optional(),
-		/** Goes into the newest script: only what has changed is read, or all of it. Without this a new script is made. */
+		/**
+		 * Updates the newest script. Reads only scenes that have changed, or all. Without `update` a new script is made.
+		 */
 		update: z.enum(['changes', 'all']).optional(),
 	})
 	.refine(hasOneSource, ONE_SOURCE)
@@ -24,7 +26,7 @@ export const ResegmentRequest = z.object({
 	sceneId: z.string(),
 	sceneHeading: z.string(),
 	sceneText: z.string(),
-	/** What the person wishes besides. */
+	/** The user's additional wishes. */
 	prompt: z.string().optional(),
 	providerId: z.string().optional(),
 	model: z.string().optional(),

@@ -4,7 +4,7 @@ import { generateJsonObject } from './generateJsonObject'
 import type { ResegmentRequest } from './requests'
 import { buildResegmentPrompt, ResegmentAnswer } from './scriptSchema'
 
-/** Divides a scene into shots anew; none when the model's answers can't be used. Nothing is stored. */
+/** Has a model divide a scene into new shots. Returns none if its answers can't be used. Nothing is stored. */
 export async function resegmentScene(
 	{ sceneHeading, sceneText, prompt, providerId, model }: ResegmentRequest,
 	generate = generateJsonObject,

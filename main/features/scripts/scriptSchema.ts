@@ -34,10 +34,10 @@ export const SceneAnswer = z.object({
 })
 export type SceneAnswer = z.output<typeof SceneAnswer>
 
-/** Some models put the number into an object, as all other shots are, or between quotes. */
+/** The number of a present shot. Some models put it into an object, like a new shot, or between quotes. */
 const KeptShot = z.preprocess((shot) => Number(Object(shot).number ?? shot), z.int())
 
-/** Of a scene that had shots before: those that still hold are numbers. */
+/** The answer for a scene that already has shots. Those that still fit come as their numbers. */
 export const ChangedSceneAnswer = SceneAnswer.extend({ shots: z.array(z.union([ShotAnswer, KeptShot])).default([]) })
 export type ChangedSceneAnswer = z.output<typeof ChangedSceneAnswer>
 
@@ -50,7 +50,7 @@ export const ResegmentAnswer = z.object({
 
 const oneOf = (terms: readonly { id: string }[]): string => `one of: ${terms.map(({ id }) => id).join('/')}`
 
-/** What each shot is to say. */
+/** What the model is told about each field of a shot. */
 const ASKED_OF_SHOTS: Record<AnsweredField, string> = {
 	desc: 'a prompt-ready visual description',
 	durationSec:
@@ -119,7 +119,7 @@ ${fenced(z.toJSONSchema(answer))}
 ${fenced(EXAMPLE_ANSWER)}
 `
 
-/** The same for each scene, so they are put together once. */
+/** Built only once, because the instructions are the same for each scene. */
 const instructions = {
 	new: once(() => instructionsFor(SceneAnswer)),
 	changed: once(() => instructionsFor(ChangedSceneAnswer)),

@@ -5,7 +5,7 @@ import { findScript, findScripts } from './store'
 
 const InProject = z.object({ projectId: z.string() })
 
-/** What former drafts had is for the next one alone. */
+/** The script without `former`, which is only needed to compare it with the next draft. */
 const shown = ({ former: _, ...script }: ScriptRecord): ScriptRecord => script
 
 export const scriptsRouter = {

@@ -1,12 +1,12 @@
 import { type ScriptBlock, splitScript } from './splitScript'
 
-/** An episode or a chapter, line by line. What stands before the first one is one too, and so is a text without any. */
+/** An episode or a chapter, line by line. The text before the first heading is a section too. */
 export interface Section {
-	/** As its heading counts it: 3 in "第三集 灯塔" and in "EP03". */
+	/** The number in the heading, such as 3 in "第三集 灯塔" and "EP03". */
 	number?: number
-	/** The one line that opens it; none where nothing does. */
+	/** The line of the heading. Empty if the section has none. */
 	heading: string[]
-	/** What stands between that and the first scene. */
+	/** The lines between the heading and the first scene. */
 	lead: string[]
 	scenes: string[][]
 }

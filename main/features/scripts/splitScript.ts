@@ -1,23 +1,23 @@
 import { type Heading, readHeading } from './headings'
 
-/** What a text model is asked for at a time: a scene, or what stands between two headings. */
+/** A scene, or other text between two headings. A text model reads one block at a time. */
 export interface ScriptBlock {
-	/** Without its number; null for a text without any heading. */
+	/** The heading without its number. `null` for a text without any heading. */
 	heading: string | null
 	/** The heading as it is written. */
 	line: string | null
-	/** What stands before the heading: a title page, say. */
+	/** The text before the heading, such as a title page. */
 	lead: string
 	body: string
 	kind: 'scene' | 'episode' | 'chapter'
 	/** From 0. */
 	epIndex: number
-	/** The line that it begins with, from 0. */
+	/** The index of the first line. */
 	at: number
 }
 
 export interface SplitScript {
-	/** In the order of the text; a marker with nothing under it too. */
+	/** In the order of the text. Headings without any text below them are included. */
 	blocks: ScriptBlock[]
 	isEpisodic: boolean
 }
@@ -44,7 +44,7 @@ export function splitScript(text: string): SplitScript {
 		blocks.push(open)
 	}
 	function opensBlock({ kind, text }: Heading): boolean {
-		// Some print it on every page.
+		// Some screenplays repeat the episode's heading on every page.
 		if (kind === 'episode') return text !== episode
 		return kind === 'scene' || !isEpisodic || (kind === 'title' && episodes > 0)
 	}
@@ -52,7 +52,7 @@ export function splitScript(text: string): SplitScript {
 	return { blocks: joinLeads(blocks), isEpisodic }
 }
 
-/** What stands before the first scene, or between an episode's title and its first one, is no scene itself. */
+/** Text before the first scene, or between an episode's heading and its first scene, becomes that scene's `lead`. */
 function joinLeads(blocks: ScriptBlock[]): ScriptBlock[] {
 	const joined: ScriptBlock[] = []
 	let lead = ''

@@ -6,7 +6,7 @@ import { takeOverStoryboard } from './takeOverStoryboard'
 
 export const newScriptId = newUuid
 
-/** Every screenplay that was parsed in a project, newest first. None is ever removed. */
+/** All screenplays that were read in a project, newest first. They stay until the project is deleted. */
 export class ScriptsStore {
 	readonly #file: CachedJson<ScriptRecord[]>
 
@@ -22,7 +22,7 @@ export class ScriptsStore {
 		return (await this.list()).find((script) => script.id === id)
 	}
 
-	/** Makes a script the newest one: a new one, or one that was so before. */
+	/** Makes a new or an older script the newest one. */
 	async putFirst(script: ScriptRecord): Promise<void> {
 		await this.#file.change((scripts) => [script, ...scripts.filter(({ id }) => id !== script.id)])
 	}
@@ -32,7 +32,7 @@ export class ScriptsStore {
 		await this.#file.change((scripts) => scripts.map((other) => (other.id === script.id ? script : other)))
 	}
 
-	/** They go with their project. */
+	/** Deletes all scripts, because their project was deleted. */
 	remove(): Promise<void> {
 		return this.#file.remove()
 	}
@@ -46,13 +46,13 @@ export function scriptsIn(projectId: string): ScriptsStore {
 	return store
 }
 
-/** Those of the project that somebody names, or of the open one. */
+/** The scripts of the named project, or of the open one if none is named. */
 export async function findScripts(named?: string): Promise<ScriptsStore> {
 	await takeOverStoryboard()
 	return scriptsIn(await findProjectId(named))
 }
 
-/** Copies of a storyboard have scripts of the same ids: that of the named or open project comes first. */
+/** Finds a script in any project. The named or open one comes first, because copied storyboards share script ids. */
 export async function findScript(id: string, projectId?: string): Promise<ScriptRecord | undefined> {
 	const first = await (await findScripts(projectId)).get(id)
 	if (first) return first

@@ -16,8 +16,8 @@ import { loadBoardFile } from '../canvas/store'
 let taking: Promise<void> | undefined
 
 /**
- * Earlier releases had one storyboard for all projects. Each that shows it gets a copy, once. Nothing of a storyboard may be
- * read or written before: what fails is tried again by whoever asks next.
+ * Earlier releases had one storyboard for all projects. Once, each project that shows it gets a copy. Wait for this
+ * before reading or writing any storyboard. If it fails, the next call tries again.
  */
 export function takeOverStoryboard(): Promise<void> {
 	taking ??= takeOver().catch((error) => {
@@ -34,7 +34,7 @@ async function takeOver(): Promise<void> {
 	if (!project && !stored) return
 	const scripts: ScriptRecord[] = Array.isArray(stored) ? stored : []
 	const copy = copyOf(Object(project), scripts)
-	// All copies appear at once, so an app that ends meanwhile begins anew.
+	// The folder gets its name last. If the app ends before that, the next start begins anew.
 	const unfinished = `${storyboardsDir}.unfinished`
 	await rm(unfinished, { recursive: true, force: true })
 	const write = (path: string, value: unknown) => writeJsonFile(join(unfinished, basename(path)), value)
@@ -48,12 +48,12 @@ async function takeOver(): Promise<void> {
 
 async function readEarlier(path: string): Promise<unknown> {
 	const result = await readJsonFile(path)
-	// It may be whole, and readable the next time.
+	// The file may be intact and readable the next time, so it doesn't count as missing.
 	if (result.kind === 'corrupt' && !result.backup) throw new Error(`${path} cannot be read`)
 	return result.kind === 'ok' ? result.value : undefined
 }
 
-/** The first releases didn't tell whose edits these are: those of the newest script. */
+/** The first releases stored no `scriptId`, because the edits were always those of the newest script. */
 const copyOf = (project: Partial<StoryboardProject>, [newest]: ScriptRecord[]): Partial<StoryboardProject> => ({
 	...project,
 	scriptId: project.scriptId ?? (project.shotNumbers ? undefined : newest?.id),
@@ -62,7 +62,7 @@ const copyOf = (project: Partial<StoryboardProject>, [newest]: ScriptRecord[]): 
 
 interface Owner {
 	id: string
-	/** Named by its script nodes. */
+	/** The ids in the project's script nodes. */
 	scriptIds: Set<unknown>
 }
 
@@ -83,7 +83,7 @@ async function scriptsOn(canvasId: string): Promise<unknown[]> {
 		const nodes: Partial<CanvasNode>[] = (await loadBoardFile(canvasId))?.nodes ?? []
 		return nodes.filter(({ type }) => type === 'script').map(({ data }) => data?.scriptId)
 	} catch {
-		// It may have a script node, and a copy too many harms nobody.
+		// A board that can't be read may have a script node. An unneeded copy does no harm.
 		return [undefined]
 	}
 }

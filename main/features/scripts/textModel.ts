@@ -5,8 +5,9 @@ interface TextModel extends Pick<Choice, 'providerId' | 'isAgreed'> {
 }
 
 /**
- * The provider and the model that read all scenes of a screenplay. Half a choice gives way to the text route. Once reading has
- * begun no other provider takes over, because a user who has chosen Ollama pays nothing, and sends the text to nobody.
+ * Chooses the provider and the model that read all scenes of a screenplay. If only one of them is given, the usual
+ * choice for texts counts. No other provider takes over later, because a user who has chosen Ollama wants to pay
+ * nothing, and the text to stay on this computer.
  */
 export async function chooseTextModel({ providerId, model }: TextModel): Promise<TextModel> {
 	const choice = providerId && model ? { providerId, modelId: model } : {}
