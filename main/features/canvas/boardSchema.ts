@@ -33,7 +33,7 @@ const layerSchema = z.looseObject({
 	locked: z.boolean(),
 })
 
-/** Checks a list but hands on the very list it was given: parsed copies have their keys in another order. */
+/** Checks a list and returns the list itself, because a parsed copy would have its keys in another order. */
 const checkedList = <Item>(item: z.ZodType) => {
 	const list = z.array(item)
 	return z.custom<Item[]>().check((context) => {
@@ -54,7 +54,7 @@ export const boardFields = {
 const listChanges = <List extends z.ZodType>(set: List) =>
 	z.object({ set, removed: z.array(z.string()), order: z.array(z.string()).optional() })
 
-/** The same as changes of a board. */
+/** The changes of a board. Each list has its new and changed items, the ids of removed ones, and its order. */
 export const boardChangeFields = {
 	...boardFields,
 	nodes: listChanges(boardFields.nodes),
@@ -71,7 +71,7 @@ const isListOf =
 	(value) =>
 		Array.isArray(value) && value.every(test)
 
-/** What a save keeps of a stored board. Records keep whatever they hold; edges without an end can't be drawn. */
+/** The fields of a stored board that a save keeps, with a test for each. An edge without both ends can't be drawn. */
 const STORED_FIELDS: Record<string, Test> = {
 	nodes: isListOf(isRecord),
 	edges: isListOf((edge) => isRecord(edge) && isId(edge.sourceId) && isId(edge.targetId)),
@@ -82,8 +82,8 @@ const STORED_FIELDS: Record<string, Test> = {
 }
 
 /**
- * Whether opening this board and saving it loses nothing: one of a newer version may hold more, or hold it elsewhere. By
- * hand, as the schemas above would take longer than all the rest of opening a large board.
+ * Whether nothing of this board gets lost when it is opened and saved. A board of a newer version may hold more. The
+ * schemas above aren't used, because they would take longer than all the rest of opening a large board.
  */
 export const savesWhole = (board: unknown): boolean =>
 	board === null ||

@@ -40,7 +40,7 @@ const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
 const Shot = z.object({ shotId: text, imgIdx: z.int().optional() })
 
-/** A change of projects or canvases: every window hears of it once it is written. */
+/** A procedure that changes projects or canvases. All windows are told once the change is written. */
 const manifestProcedure = <Schema extends z.ZodType>(
 	schema: Schema,
 	change: (input: z.output<Schema>) => Promise<CanvasManifest>,
@@ -52,7 +52,7 @@ const tellWindows =
 		broadcast('canvas:changed', { canvasId, clear, savedBy })
 
 export const canvasRouter = {
-	/** `openedAs` names what the page gets, so that its first save can already be one of changes. */
+	/** `openedAs` is a name for the returned board, so that already the page's first save can send changes only. */
 	load: validatedProcedure(
 		z.object({ canvasId: canvasId.optional(), openedAs: text.optional() }),
 		async ({ canvasId, openedAs }) => {
@@ -65,8 +65,8 @@ export const canvasRouter = {
 	),
 
 	save: validatedProcedure(
-		// `savedBy` goes out with the notice, so that a page knows its own saves again. A page that says what its board is
-		// based on never undoes what another one saved: it hears `success: false`, takes that in and saves again.
+		// `savedBy` goes to all windows with the notice, so that a page recognises its own saves. `basedOn` keeps a page
+		// from overwriting what another one has saved. It gets `success: false`, takes in the newer board and saves again.
 		z.object({
 			canvasId: canvasId.optional(),
 			clear: z.boolean().optional(),
@@ -95,8 +95,8 @@ export const canvasRouter = {
 	),
 
 	/**
-	 * Sends only what has changed since the save that it `follows`. When that wasn't the last one it hears `success: false`,
-	 * takes in what is there and saves the whole board.
+	 * Takes only what has changed since the save that `follows` names. If another save came in between, the page gets
+	 * `success: false`, takes in the newer board and saves its own whole.
 	 */
 	saveChanges: validatedProcedure(
 		z.object({
@@ -117,7 +117,7 @@ export const canvasRouter = {
 			}),
 	),
 
-	/** What the page will save in a moment: it is written if the page ends before. */
+	/** Keeps changes that the page will save in a moment. They are written if the page ends before that. */
 	holdChanges: validatedSend(
 		z.object({ canvasId, savedBy: text, ...boardChangeFields }),
 		({ canvasId, savedBy, ...changes }, { gone }) =>
@@ -130,12 +130,18 @@ export const canvasRouter = {
 		checkCanvasOps(ops, boardIdSets(await loadBoardFile())),
 	),
 
-	/** For who brings a board along: two canvases would share what is kept for a node, such as its unsent prompt. */
+	/**
+	 * Tells which nodes of an imported board need new ids. Two nodes with the same id would share what is stored by node,
+	 * such as an unsent prompt.
+	 */
 	findIdsElsewhere: validatedProcedure(z.object({ nodeIds: z.array(text) }), ({ nodeIds }) =>
 		findIdsElsewhere(nodeIds),
 	),
 
-	/** Shows a node to people, and others of its canvas, whichever that is and whatever windows lie before it; of a storyboard, one shot. */
+	/**
+	 * Opens the canvas of a node, brings the main window to the front and shows the node there. `others` are shown with
+	 * it, and `shot` is opened in a storyboard.
+	 */
 	focusNode: validatedProcedure(
 		z.object({ nodeId: text.min(1), others: z.array(text).optional(), shot: Shot.optional() }),
 		async ({ nodeId, others, shot }) => {
@@ -145,7 +151,7 @@ export const canvasRouter = {
 			if (project && canvasId !== activeCanvasId)
 				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
 			broadcast('canvas:focus-node', { nodeId, others, shot })
-			// Who hears that there is none looks at their own window.
+			// If no canvas has the node, the caller's window stays in front and says so.
 			if (project) focusOrCreateMainWindow()
 			return { success: true, found: project !== undefined }
 		},

@@ -4,12 +4,12 @@ import { promptDraftsFile } from '../../core/paths'
 import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 
 const Drafts = z.object({
-	/** When they were written last. */
+	/** When the drafts were last stored. */
 	at: z.number(),
 	byNode: z.record(z.string(), z.string()),
 })
 
-/** Prompts that were written, but not sent. The browser keeps them too, but writes them too late for a power cut. */
+/** Prompts that were typed but not sent. The browser stores them too, but a power cut may come before it does. */
 export const draftsRouter = {
 	load: invokeProcedure(async () => Drafts.safeParse(await readJsonValue(promptDraftsFile)).data ?? null),
 	keep: validatedProcedure(Drafts, (drafts) => writeJsonFile(promptDraftsFile, drafts)),

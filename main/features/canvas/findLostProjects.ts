@@ -5,8 +5,8 @@ import { projectIdOfScriptsFile, scriptsFileOf, storyboardsDir } from '../../cor
 import { canvasesOnDisk, readBoardFile } from './store'
 
 /**
- * The project of each canvas that shows a storyboard, when no list tells it any more: the one that has the script which the
- * canvas names, as its newest if several do.
+ * Finds the project of each canvas with a storyboard, after the list of projects was lost. It is the project that has
+ * the script which the canvas shows. If several have it, it is the one where this script is newest.
  */
 export async function findLostProjects(): Promise<ReadonlyMap<string, string>> {
 	const names = await readdir(storyboardsDir).catch(() => [])

@@ -1,4 +1,4 @@
-/** Resolves when people can use a canvas for the first time: what isn't needed for that begins afterwards. */
+/** Resolves when the first canvas can be used. Work that isn't needed for that begins afterwards. */
 export const { promise: firstCanvasOpened, resolve: canvasIsOpen } = withResolvers()
 
 function withResolvers() {

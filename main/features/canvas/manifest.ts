@@ -11,7 +11,7 @@ export interface CanvasManifest {
 
 export interface ManifestProject {
 	id: string
-	/** Empty: unnamed. */
+	/** Empty if the user has given no name. */
 	name: string
 	canvases: ManifestCanvas[]
 	createdAt: number

@@ -36,13 +36,13 @@ export async function getActiveCanvasRef(): Promise<{ projectId: string; canvasI
 }
 
 /**
- * The project that a caller names. Whoever names none that is known means the open one: plugins were made when the name
- * made no difference.
+ * The id of the named project, or of the open one if the name is missing or unknown. Old plugins pass unknown names,
+ * because the name once made no difference.
  */
 export async function findProjectId(named?: string): Promise<string> {
 	const { activeProjectId, projects } = await getCanvasManifest()
 	if (named === undefined || projects.some(({ id }) => id === named)) return named ?? activeProjectId
-	// What was begun there must not end in another one.
+	// Work that began in a deleted project must not end in another one.
 	if (removedProjects.has(named)) throw new Failure(reason('projectGone'))
 	return activeProjectId
 }
@@ -57,7 +57,7 @@ async function loadManifest(): Promise<void> {
 	if (Array.isArray(stored?.projects) && stored.projects.length > 0) {
 		manifest = normalizeManifest(stored)
 	} else {
-		// A newer version may keep its projects elsewhere in the file.
+		// The file is copied first, because a newer version may store its projects elsewhere in it.
 		const keptAs = stored && (await keepCopy(canvasProjectsFile))
 		if (keptAs) noteDamaged(keptAs)
 		manifest = await rebuildManifest()
@@ -66,7 +66,7 @@ async function loadManifest(): Promise<void> {
 	setActiveCanvasSource(() => manifest.activeCanvasId)
 }
 
-/** Boards without a manifest mean that it was lost: they are all listed again, though their names are gone. */
+/** Lists the boards on disk again after the manifest was lost. The names of projects and canvases can't be restored. */
 async function rebuildManifest(): Promise<CanvasManifest> {
 	const manifest = defaultManifest()
 	const found = await canvasesOnDisk()
@@ -75,7 +75,7 @@ async function rebuildManifest(): Promise<CanvasManifest> {
 		return manifest
 	}
 	const canvases = found.map(({ id, changedAt }) => ({ id, name: '', createdAt: changedAt }))
-	// Without any list, nobody could work at all.
+	// If this fails, all canvases go into one project, because the app can't be used without a manifest.
 	const projectOf = await findLostProjects().catch(() => new Map<string, string>())
 	const { activeProjectId } = manifest
 	const isIn = (project: string) => (canvas: ManifestCanvas) =>
@@ -100,13 +100,13 @@ async function writeNow(changed: CanvasManifest): Promise<void> {
 	dropKeptWrite(canvasProjectsFile)
 }
 
-/** For what must hold also while the disk is full, such as which canvas is shown. */
+/** For changes that must count even if the disk is full, such as which canvas is open. They are written later. */
 const writeInTheEnd = (changed: CanvasManifest): Promise<void> =>
 	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
 
 /**
- * Applies one change to what the previous one left, and then deletes the boards of canvases that are gone. A change that
- * can't be written changes nothing; `null` means that there is nothing to do, not even a write.
+ * Applies one change after another, and deletes the boards of removed canvases. If a change can't be written, nothing
+ * changes. `change` returns `null` if there is nothing to do.
  */
 async function updateManifest(
 	change: (manifest: CanvasManifest) => Partial<CanvasManifest> | null,
@@ -131,32 +131,35 @@ async function updateManifest(
 	})
 }
 
-/** Some canvases, and the projects that go with them. */
+/** The canvases and projects that a deletion affects. */
 export interface Places {
 	canvasIds: string[]
 	projectIds: string[]
 }
 
-/** What must be known of them before anything goes; who notes that registers here. */
+/**
+ * Called before canvases or projects are deleted, because some of their jobs are still needed.
+ * `projects/jobsUnderWay.ts` sets this function.
+ */
 let noteRemoval = async (_places: Places): Promise<void> => {}
 export const setRemovalNote = (note: typeof noteRemoval): void => {
 	noteRemoval = note
 }
 
-/** The canvas stays, but all that lies on it goes for good. */
+/** Does the same for a canvas that stays but loses all its nodes. */
 export const noteClearing = async (canvasId?: string): Promise<void> =>
 	noteRemoval({ canvasIds: [canvasId ?? (await getActiveCanvasRef()).canvasId], projectIds: [] })
 
 type RemovalListener = (id: string) => Promise<unknown>
 
-/** Since the start: pages may still be at work for them. */
+/** The projects that were deleted since the start of the app. Pages may still be working for them. */
 const removedProjects = new Set<string>()
 const canvasListeners = new Set<RemovalListener>()
 const projectListeners = new Set<RemovalListener>()
 
-/** For what else belongs to a canvas, and goes with it. */
+/** Registers a listener that deletes what else belongs to a deleted canvas. */
 export const onCanvasRemoved = (listener: RemovalListener): void => void canvasListeners.add(listener)
-/** The same for a project. */
+/** Registers a listener that deletes what else belongs to a deleted project. */
 export const onProjectRemoved = (listener: RemovalListener): void => void projectListeners.add(listener)
 
 function tell(listeners: ReadonlySet<RemovalListener>, id: string): void {
@@ -173,7 +176,9 @@ const updateProject = (projectId: string, change: (project: ManifestProject) => 
 const without = <Entry extends { id: string }>(entries: Entry[], id: string): Entry[] =>
 	entries.filter((entry) => entry.id !== id)
 
-/** An unknown project changes nothing; a canvas of another project means the first one of this project. */
+/**
+ * Opens a canvas. Does nothing if the project is unknown, and opens its first canvas if it doesn't have the named one.
+ */
 export const setActiveCanvas = (projectId: string, canvasId = '') =>
 	updateManifest(({ projects }) => {
 		const isKnown = projects.some((project) => project.id === projectId)

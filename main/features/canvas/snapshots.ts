@@ -26,13 +26,13 @@ const isSnapshotId = (id: string): boolean => /^[\da-f-]{1,64}$/i.test(id)
 const summaryOf = ({ id, label, createdAt, nodeCount }: Partial<Snapshot>): SnapshotSummary[] =>
 	id && typeof createdAt === 'number' ? [{ id, label: label || UNTITLED, createdAt, nodeCount: nodeCount || 0 }] : []
 
-/** Keeps the open canvas as it was saved last. */
+/** Stores a copy of the open canvas as it was last saved. */
 export async function createSnapshot(label: string): Promise<SnapshotSummary> {
 	const board = await readBoardFile()
 	if (!board) throw new Error('no active canvas board to snapshot')
 	const summary = { id: newUuid(), label: label || UNTITLED, createdAt: Date.now(), nodeCount: board.nodes.length }
 	await writeJsonFile(fileOf(summary.id), { ...summary, board } satisfies Snapshot)
-	// The next one tries again.
+	// If this fails, the next snapshot tries again.
 	await removeOldest().catch(() => {})
 	return summary
 }
@@ -51,7 +51,7 @@ async function removeOldest(): Promise<void> {
 	for (const { id } of old) if (isSnapshotId(id)) await rm(fileOf(id), { force: true })
 }
 
-/** Puts the open canvas back as it was then. */
+/** Restores the open canvas from a snapshot. */
 export async function restoreSnapshot(id: string): Promise<void> {
 	if (!isSnapshotId(id)) throw new Error(`invalid snapshot id: ${id}`)
 	const snapshot = (await readJsonValue(fileOf(id))) as Snapshot | null

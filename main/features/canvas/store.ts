@@ -17,7 +17,7 @@ import { dropKeptWrite, keptText, replaceFileInTheEnd } from '../../core/keptWri
 import { canvasBoardFile, canvasBoardFileOf, canvasIdOfBoardFile, userDataDir } from '../../core/paths'
 import { savesWhole } from './boardSchema'
 
-/** Names the canvas that is meant when a caller names none; the canvas manifest registers itself here. */
+/** The id of the open canvas, which is used if a caller names none. `projects.ts` sets this function. */
 let activeCanvasId: () => string | null = () => null
 export const setActiveCanvasSource = (source: () => string): void => {
 	activeCanvasId = source
@@ -27,12 +27,12 @@ const boardPathOf = (canvasId: string | null): string => (canvasId ? canvasBoard
 
 const deletedBoardPaths = new Set<string>()
 
-/** Who saves, and the `updatedAt` of the board that the copy was made from. */
+/** Which page saves a board, and what its copy is based on. */
 export interface BoardOrigin {
 	savedBy?: string
-	/** 0 when there was no board yet. */
+	/** The `updatedAt` of the board that the page had loaded. 0 if there was none. */
 	basedOn?: number
-	/** A name of this very save, which changes to it can give. */
+	/** A name for this save. Later changes refer to it as `follows`. */
 	savedAs?: string
 	/** Called with the canvas id once the board is on disk, which may be long after a write that has failed. */
 	onWritten?(canvasId: string | null): void
@@ -43,25 +43,27 @@ interface Version {
 	savedBy?: string
 }
 
-/** Each board as last read or saved; the disk may not have taken it yet. */
+/** The version of each board that was last read or saved, by path. It may not be on disk yet. */
 const versions = new Map<string, Version>()
 
-/** What changes can be laid over. Only one is held, as boards may be large. */
+/** The board to which changes can be applied. Only one is kept, because boards may be large. */
 let lastSaved: { version: Version; savedAs: string; board: Board } | undefined
 
-/** Each board once it is on disk. */
+/** Emits each board once it is on disk. */
 export const writtenBoards = new Subject<{ canvasId: string | null; board: Board }>()
 
-/** The board was made from one that another page has replaced since. */
+/** The saved board is based on one that another page has replaced since. */
 export class StaleBoardError extends Error {}
 
 /**
- * The board of a canvas, the active one when none is named; null for a new canvas or a damaged file that was kept
- * aside. Fails when there is a board that cannot be read: whoever took it for an empty one would save over it.
+ * Loads the board of a canvas, or of the open one if none is named. Returns `null` for a new canvas, or if the file was
+ * damaged and has been copied. Throws if the file can't be read, because a caller might overwrite it otherwise.
  */
 export const loadBoardFile = async (canvasId?: string): Promise<Board | null> => (await readBoard(canvasId)).board
 
-/** The same for a page, which learns when the file was written that it doesn't show. */
+/**
+ * Like `loadBoardFile`, but returns a `LostBoard` for a damaged file. A page needs its `updatedAt` for the next save.
+ */
 export async function openBoardFile(canvasId?: string): Promise<Board | LostBoard | null> {
 	const { board, keptAs } = await readBoard(canvasId)
 	return keptAs && !Array.isArray(board?.nodes) ? { updatedAt: Number(board?.updatedAt) || 0 } : board
@@ -78,26 +80,26 @@ async function readBoard(canvasId?: string): Promise<{ board: Board | null; kept
 	const keptAs = result.kind === 'corrupt' ? result.backup : isWhole ? undefined : await keepForeignBoard(path)
 	if (keptAs && !Array.isArray(board?.nodes)) noteDamaged(keptAs)
 	const updatedAt = Number(board?.updatedAt) || 0
-	// Not always the one that was written last: people restore files while the app runs.
+	// The file may not be the one that was written last, because users restore files while the app runs.
 	if (known?.updatedAt !== updatedAt && versions.get(path) === known) versions.set(path, { updatedAt })
 	if (keptAs === null) throw new IpcError('INTERNAL', `The board ${path} cannot be read`)
 	return { board, keptAs }
 }
 
-/** Of a file of another version only what this one knows survives the next save. */
+/** Copies a board of another version, because the next save drops everything that this version doesn't know. */
 function keepForeignBoard(path: string): Promise<string | null> {
 	console.warn(`[canvas] ${path} holds more than a board of this version — keeping a copy`)
 	return keepCopy(path)
 }
 
-/** The same for callers that only look: null also when the board cannot be read. */
+/** Like `loadBoardFile`, for callers that only read. Returns `null` even if the file can't be read. */
 export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadBoardFile(canvasId).catch(() => null)
 
 /**
- * Writes the board whole and answers the id of its canvas: null for the single board file of early versions, which
- * stands in until a canvas is known, undefined when the canvas was deleted meanwhile and nothing was written. Fails with
- * a `StaleBoardError` when it would undo what another page has saved; a board of unknown origin is always written. When
- * it fails because of the disk, the board counts as saved all the same: it is what loads give, and is written later.
+ * Writes a whole board and returns the id of its canvas. `null` means the single board file of early versions, and
+ * `undefined` that the canvas was deleted meanwhile, so nothing was written.
+ * Throws a `StaleBoardError` if this would undo what another page has saved. A board without `basedOn` is always
+ * written. An error of the disk is thrown too, but the board counts as saved and is written later.
  */
 export async function writeBoardFile(
 	board: Board,
@@ -118,8 +120,8 @@ export async function writeBoardFile(
 }
 
 /**
- * Lays changes over the save that they follow, and answers whether that was the last one. If it wasn't, nothing is
- * written, unless the page has no time left to send all: then they are laid over what there is.
+ * Applies changes to the save that they follow. Returns `false` if there is a newer save. Then nothing is written,
+ * unless the page is about to end (`isLast`): the changes go into the newer save.
  */
 export async function writeBoardChanges(
 	changes: BoardChanges,
@@ -139,16 +141,16 @@ export async function writeBoardChanges(
 	})
 }
 
-/** Lets changes follow what a page has opened, unless the board has been saved since. */
+/** Lets a page send changes to the board that it has opened, unless the board has been saved since. */
 export function holdOpened(canvasId: string, board: Board, savedAs: string): void {
 	const version = versions.get(boardPathOf(canvasId))
 	if (version && version.updatedAt === (Number(board.updatedAt) || 0)) lastSaved = { version, savedAs, board }
 }
 
-/** For a task of the file's own queue. */
+/** Call this only in a task of the file's own queue. */
 async function replaceBoard(id: string | null, board: Board, { savedBy, savedAs, onWritten }: BoardOrigin) {
 	const path = boardPathOf(id)
-	// Two writes within a millisecond still differ.
+	// Even two writes within a millisecond get different times.
 	const updatedAt = Math.max(Date.now(), (versions.get(path)?.updatedAt ?? 0) + 1)
 	const version = { updatedAt, savedBy }
 	const written = () => {
@@ -200,7 +202,7 @@ export async function* storedBoards(): AsyncGenerator<{ canvasId: string; nodes:
 	}
 }
 
-/** Looks first in the canvas that is open: a board that was imported elsewhere has nodes of the same ids. */
+/** Finds the canvas of a node. The open canvas comes first, because imported boards may have the same node ids. */
 export async function findCanvasOf(nodeId: string): Promise<string | undefined> {
 	const holdsIt = (nodes: Board['nodes'] | undefined) => nodes?.some(({ id }) => id === nodeId) === true
 	const open = await readBoardFile()
@@ -209,7 +211,7 @@ export async function findCanvasOf(nodeId: string): Promise<string | undefined> 
 	return undefined
 }
 
-/** Those of the ids that nodes of other canvases have than the open one. */
+/** Returns the ids that nodes on canvases other than the open one already have. */
 export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<string[]> {
 	const openId = activeCanvasId()
 	const taken = new Set<string>()
@@ -218,7 +220,7 @@ export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<stri
 	return nodeIds.filter((id) => taken.has(id))
 }
 
-/** The canvas that a node will be on, once people agree to a plan; agents' plans register themselves here. */
+/** The canvas for a node that an agent has planned, before the user agrees. Agents' plans set this function. */
 export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
 export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
 	findPlannedCanvasOf = source

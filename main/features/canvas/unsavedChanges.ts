@@ -1,10 +1,10 @@
 /**
- * What each page has changed since its last save. It brings that itself in a moment, but at a logout all processes end at
- * once, and of a crash no page knows beforehand.
+ * For each page, a function that writes its latest changes. Usually the page saves them itself a moment later, but a
+ * crash or a logout may end it first.
  */
 const unsaved = new Map<string, (() => Promise<unknown>) | undefined>()
 
-/** `write` is called if the page is gone before it saves, or holds something newer. */
+/** `write` is called if the page ends before it saves or passes a newer `write`. */
 export function holdUnsaved(page: string, gone: AbortSignal | undefined, write: () => Promise<unknown>): void {
 	if (!unsaved.has(page)) gone?.addEventListener('abort', () => writeUnsaved(page))
 	unsaved.set(page, write)

@@ -2,8 +2,8 @@ import { type Board, type CanvasNode, modelKey, nodeModelRef } from '#shared'
 import { currentNames } from '../providers/currentNames'
 
 /**
- * The board with the names that vendors have for its nodes' models by now, so that people see what will be asked for.
- * A node whose model is gone for good has none: whoever serves its task makes it.
+ * The board with the current names of its nodes' models, because vendors rename them. A node whose model no longer
+ * exists gets none, so the usual model for its task is used.
  */
 export async function withCurrentModels(board: Board): Promise<Board> {
 	const nameOf = await currentNames()
@@ -15,6 +15,6 @@ export async function withCurrentModels(board: Board): Promise<Board> {
 		const { genModelKey: _key, providerId: _provider, model: _model, ...data } = node.data ?? {}
 		return { ...node, data: name ? { ...data, genModelKey: modelKey(providerId, name) } : data }
 	}
-	// What is no record, in a damaged file, is dropped by the page.
+	// In a damaged file a node may be `null`. The page drops such nodes.
 	return { ...board, nodes: board.nodes.map((node) => node && withCurrentModel(node)) }
 }
