@@ -4,7 +4,7 @@ import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { publishAccountsFile } from '../../core/paths'
 import { emitPublishEvent } from './events'
 
-/** What people have settled for a tag of their accounts; at least one of the two. */
+/** The colour and the description that the user has chosen for a tag of accounts. At least one of them is set. */
 export interface PublishTagMeta {
 	color?: string
 	description?: string
@@ -34,7 +34,7 @@ function readTagMap(stored: unknown): PublishTagMap {
 	return Object.fromEntries(tags.filter(([, meta]) => Object.keys(meta).length > 0))
 }
 
-/** One step, which no other change comes between. Nothing is written when `change` gives nothing. */
+/** Changes the store in one step, so that no other change gets lost. Writes nothing if `change` returns `undefined`. */
 export const changePublishStore = (
 	change: (store: PublishStore) => PublishStore | undefined,
 ): Promise<PublishStore | undefined> =>
@@ -67,7 +67,7 @@ export async function addPublishAccount(
 
 type PublishAccountPatch = Partial<Pick<PublishAccount, 'label' | 'tags' | 'profile' | 'status' | 'lastVerifiedAt'>>
 
-/** Answers the changed account; null when there is none of this id. */
+/** Returns the changed account, or `null` if no account has this id. */
 export async function updatePublishAccount(
 	accountId: string,
 	patch: PublishAccountPatch,
@@ -82,7 +82,7 @@ export async function updatePublishAccount(
 	return changed?.accounts.find(({ id }) => id === accountId) ?? null
 }
 
-/** Says whether there was such an account. Its tags keep their looks. */
+/** Returns whether the account existed. Its tags keep their colours and descriptions. */
 export async function removePublishAccount(accountId: string): Promise<boolean> {
 	const changed = await changePublishStore((store) => {
 		const others = store.accounts.filter(({ id }) => id !== accountId)

@@ -14,11 +14,11 @@ const FORBIDDEN_SOURCE_PATTERNS = [
 export interface CheckedAdapter {
 	platform: string
 	injectUrl: string
-	/** The text of one function, and of nothing else. */
+	/** The source code of a single function. */
 	fnSource: string
 }
 
-/** Makes sure that what a run wants to have done in a platform's page is a function. Nothing of it runs here. */
+/** Checks that the adapter's source is a single function, which can run in the platform's page. It isn't run here. */
 export async function checkAdapterSource(
 	key: string,
 	adapters: Record<string, PublishAdapter> = {},
@@ -36,7 +36,7 @@ export async function checkAdapterSource(
 	return { platform, injectUrl, fnSource: plainSource }
 }
 
-/** The line break ends a comment that the source may end with. */
+/** The line break is needed if the source ends with a `//` comment. */
 export const inParentheses = (source: string): string => `(${source}\n)`
 
 async function kindOf(source: string): Promise<'function' | 'other' | 'unreadable'> {
@@ -50,7 +50,7 @@ async function kindOf(source: string): Promise<'function' | 'other' | 'unreadabl
 	}
 }
 
-/** Takes the types away. A function without a name is none outside parentheses. */
+/** Removes the TypeScript types. Without parentheses, a function without a name couldn't be parsed. */
 async function transpile(key: string, source: string): Promise<string> {
 	const { transform } = await import('sucrase')
 	let plain: string

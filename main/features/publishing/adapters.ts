@@ -2,7 +2,7 @@ import { PUBLISH_HOSTS, PUBLISH_PAGES, type PublishAdapterEntry, type PublishPla
 import { bilibiliLoginCheck, douyinLoginCheck, type LoginCheck, rednoteLoginCheck } from './loginChecks'
 
 interface BuiltinAdapter extends Omit<PublishAdapterEntry, 'hasLoginCheck'> {
-	/** The page that the check seems to come from. */
+	/** The page that the login check names as its referrer. */
 	loginCheckUrl: string
 	loginCheck: LoginCheck
 }
@@ -28,6 +28,6 @@ export const listPublishAdapters = (): PublishAdapterEntry[] =>
 		hasLoginCheck: true,
 	}))
 
-/** The first one of a platform; none for a platform that this release doesn't know. */
+/** The first adapter of a platform. `undefined` if this release doesn't know the platform. */
 export const builtinAdapterOf = (platform: string): BuiltinAdapter | undefined =>
 	BUILTIN_PUBLISH_ADAPTERS.find((adapter) => adapter.platform === platform)

@@ -26,10 +26,12 @@ const HEADERS = {
 	'Access-Control-Allow-Headers': '*',
 }
 
-/** Offers these assets, and nothing else, to pages on this computer. What has no file of its own gets one in the folder. */
+/**
+ * Serves only these assets, to pages on this computer. Assets without a file of their own are written into `folder`.
+ */
 export async function startAssetServer(assetUrls: string[], folder: string): Promise<AssetServer> {
 	const token = newUuid().replaceAll('-', '')
-	// Each account fetches them again, but a film in a bucket is loaded once.
+	// The page of each account fetches the assets again, but a film in a bucket is downloaded only once.
 	const files = new Map<string, Promise<AssetFile>>()
 	const fileOf = (url: string) => {
 		const file = files.get(url) ?? describeFile(url, folder)

@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs'
 import type { PublishEvent } from '#shared'
 
-/** What happens to accounts and runs, from the moment of subscribing. */
+/** Emits what happens to accounts and runs. */
 export const publishEvents = new Subject<PublishEvent>()
 
 export const emitPublishEvent = (event: PublishEvent): void => publishEvents.next(event)

@@ -1,20 +1,20 @@
 import { unlessAborted } from '../../core/unlessAborted'
 import type { PublishWindow } from './windows'
 
-/** Words of sites that refuse a post, or want something before they take it: verify, certify, abnormal, failed, retry. */
+/** Texts of a site that refuses a post or asks for something first: verify, certify, abnormal, failed, retry. */
 const WARNINGS = ['验证', '认证', '异常', '失败', '重试']
 /** "成功后" is part of a question: "once that has succeeded, …". */
 const SUCCESS = /成功(?!后)/
 
-/** Loading, or submitting. */
+/** The site says that it is still loading or submitting. */
 const UNFINISHED = /(加载|提交)中|正在(加载|提交)/
 
 const LOOK_EVERY_MS = 1_000
-/** How many looks in a row a page without a word of the post has to pass, because a site may show its question late. */
+/** How many checks in a row must find neither the post nor a question, because a site may show its question late. */
 const CALM_LOOKS = 5
 const PATIENCE_LOOKS = 300
 
-/** A page as it was when the platform was about to get the post. */
+/** The page with the filled-in form, right before the post was sent. */
 export interface FormPage {
 	url: string
 	text: string
@@ -26,7 +26,7 @@ interface Following {
 	/** The post's title. */
 	title: string
 	signal: AbortSignal
-	/** The site asks its user for something. Called once. */
+	/** Called once, when the site asks the user for something. */
 	onAsked(): Promise<void>
 	sleep(ms: number): Promise<unknown>
 }
@@ -69,7 +69,7 @@ export async function readForm(page: PublishWindow['page']): Promise<FormPage> {
 
 const withoutSpaces = (text: string): string => text.replace(/\s+/g, '')
 
-/** Empty while the page can't be read, as it is just changing. */
+/** The page's text without spaces. Empty while the page is changing, because it can't be read then. */
 async function readText(page: PublishWindow['page']): Promise<string> {
 	try {
 		return withoutSpaces(await page.run("globalThis.document?.body?.innerText ?? ''", 10_000))
@@ -80,7 +80,7 @@ async function readText(page: PublishWindow['page']): Promise<string> {
 
 export const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
 
-/** Forms note in the query how far they are. */
+/** The address without its query, because a form's query changes while it is filled in. */
 function placeOf(url: string): string {
 	const { origin, pathname } = new URL(url)
 	return origin + pathname

@@ -19,13 +19,13 @@ import { PUBLISH_WINDOW, publishProfile } from './windows'
 
 export interface LoginState {
 	status: 'unchecked' | 'logged_in' | 'logged_out'
-	/** The person who is signed in. That may be another one than the account's own, which then counts as signed out. */
+	/** The person who is signed in. If this isn't the account's owner, the account counts as signed out. */
 	profile?: PublishProfile
 	/** The platform could not be asked, so the status is that of an earlier check. */
 	error?: string
 }
 
-/** A post waits for the answer. */
+/** Short, because posts wait for the check. */
 const CHECK_TIMEOUT_MS = 30_000
 
 const partitionFetch =
@@ -40,7 +40,7 @@ const partitionFetch =
 export const accountNotFound = (accountId: string): IpcError =>
 	new IpcError('NOT_FOUND', reason('noSuchPublishAccount', { id: accountId }))
 
-/** Why nothing can be posted while another person is signed in than the one whom the account was first signed in as. */
+/** Returns a reason if the person who is signed in isn't the account's owner, who signed in there first. */
 export function whyOtherPerson(account: PublishAccount, profile: PublishProfile | undefined): Reason | undefined {
 	const [owner, person] = [publishPersonOf(account.profile), publishPersonOf(profile)]
 	if (!owner || !person || owner === person) return undefined
@@ -74,8 +74,8 @@ export async function verifyPublishLogin(accountId: string): Promise<LoginState>
 }
 
 /**
- * Says why the account gets no post now, or else which person it posts as. `postedTo` holds the persons who have the post
- * already, each with the account that this run has posted by.
+ * Returns why the account gets no post now (`why`), or as which person it posts. `postedTo` has the persons who already
+ * have the post, each with the account by which this run has posted.
  */
 export async function checkPerson(
 	account: PublishAccount,
@@ -98,10 +98,12 @@ export async function checkPerson(
 
 const signingIn = new Map<string, Promise<void>>()
 
-/** Resolves when the account's sign-in window is closed and its platform was asked; none while there is no window. */
+/**
+ * Resolves when the account's sign-in window was closed and the platform was asked. `undefined` without such a window.
+ */
 export const signInOf = (accountId: string): Promise<void> | undefined => signingIn.get(accountId)
 
-/** As they are shown. */
+/** All accounts, each with whether its sign-in window is open. */
 export const viewPublishAccounts = async (): Promise<PublishAccount[]> =>
 	(await listPublishAccounts()).map((account) => ({ ...account, isSigningIn: signingIn.has(account.id) }))
 
@@ -109,12 +111,12 @@ interface LoginRequest {
 	platform: PublishPlatform
 	label?: string
 	tags?: string[]
-	/** A new account is added without it. */
+	/** `undefined` adds a new account. */
 	accountId?: string
 	adapters?: Record<string, PublishAdapter>
 }
 
-/** Shows the platform in a window of the account's own browser, and answers at once. */
+/** Opens the platform in a window of the account's own browser, and returns at once. */
 export async function openPublishLogin(request: LoginRequest): Promise<{ accountId: string }> {
 	const { platform, label = platform, tags, adapters = {} } = request
 	const accountId = request.accountId || (await addPublishAccount(platform, label, tags)).id
@@ -137,15 +139,15 @@ export async function openPublishLogin(request: LoginRequest): Promise<{ account
 async function signIn({ id: accountId, status }: PublishAccount, homeUrl: string): Promise<void> {
 	try {
 		await publishProfile(accountId).signIn(homeUrl, PUBLISH_WINDOW)
-		// Until the platform says who has signed in, that may be another person.
+		// Another person may have signed in, so the account is `unchecked` until the platform was asked.
 		await updatePublishAccount(accountId, { status: 'unchecked' })
 		await verifyPublishLogin(accountId)
 	} catch (error) {
 		console.error('[publishing] sign-in:', errorText(error))
-		// Who asked for the window has had an answer long since.
+		// Sent as an event, because the call that opened the window has returned long ago.
 		emitPublishEvent({ type: 'account:verified', accountId, status, error: errorText(error) })
 	}
 }
 
-/** Resolves when nobody is signing in any more. */
+/** Resolves when no sign-in window is open any more. */
 export const publishSignInsSettled = (): Promise<unknown> => Promise.all(signingIn.values())

@@ -1,12 +1,12 @@
 import { PUBLISH_HOSTS, type PublishProfile } from '#shared'
 
-/** Asks a platform as the account's own browser would, with its cookies. */
+/** Sends a request with the cookies of the account's browser. */
 export type PartitionFetch = (
 	url: string,
 	init?: { method?: string; headers?: Record<string, string> },
 ) => Promise<Pick<Response, 'ok' | 'status' | 'json' | 'text'>>
 
-/** Who is signed in; null for nobody. Fails when the platform can't be asked. */
+/** Returns the user who is signed in at the platform, or `null`. Throws if the platform can't be asked. */
 export type LoginCheck = (fetch: PartitionFetch) => Promise<PublishProfile | null>
 
 const { douyin, bilibili, rednote } = PUBLISH_HOSTS

@@ -1,7 +1,7 @@
 import type { PublishData, PublishMedia, PublishRequest } from '#shared'
 import type { AssetServer } from './assetServer'
 
-/** All that the function in a platform's page is given. Its media are where that page can read them. */
+/** The input of the function that runs in a platform's page. The URLs of the media are ones that this page can read. */
 export interface AdapterPayload {
 	platforms: []
 	data:

@@ -23,7 +23,7 @@ export interface PostingTools {
 	/** Asks the platform whether the account is still signed in. */
 	verifyLogin(accountId: string): Promise<LoginState>
 	sleep(ms: number): Promise<unknown>
-	/** For a post without media; large ones have more time. */
+	/** The time limit of a post without media. Large media get more time. */
 	timeoutMs: number
 }
 
@@ -31,20 +31,20 @@ interface Post {
 	account: PublishAccount
 	adapter: CheckedAdapter
 	payload: AdapterPayload
-	/** Of all media, in bytes. */
+	/** The size of all media, in bytes. */
 	size: number
 	/** Fires when nothing more may be posted. */
 	signal: AbortSignal
-	/** Keeps that the platform may have the post from now on. Rejects when it must not get it any more. */
+	/** Stores that the platform may have the post from now on. Rejects if the post must not be sent any more. */
 	beforePublish(): Promise<void>
-	/** Tells that the site asks for something in the account's window. */
+	/** Called when the site asks the user for something in the account's window. */
 	onAsked(): Promise<void>
 }
 
 /** Pages go on building themselves after they have loaded. */
 const PAGE_SETTLE_MS = 3_000
 const CUT_OFF_MS = 2_000
-/** A line of 4 Mbit/s. */
+/** The time for a megabyte at 4 Mbit/s. */
 const MS_PER_MB = 2_000
 
 class AdapterTimeoutError extends Failure {
@@ -59,7 +59,7 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
 	signal.addEventListener('abort', closeWindow)
 	let window: PublishWindow | undefined
-	/** Known once the platform may have the post. */
+	/** The page with the filled-in form. Set once the platform may have the post. */
 	let form: FormPage | undefined
 	try {
 		window = await unlessAborted(signal, opening)
@@ -74,7 +74,7 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
 		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
 		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
-		// Adapters of others may not ask. Theirs have done what they could.
+		// Without `form` the adapter has never called `beforePublish`, as some plugins do. Its post counts as sent.
 		return form ? await judge(window, form, post, tools) : POSTED
 	} catch (error) {
 		signal.throwIfAborted()
@@ -88,7 +88,7 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 		return { ok: false, status: 'failed', error: (await explainByAccount(post, tools)) ?? message }
 	} finally {
 		signal.removeEventListener('abort', closeWindow)
-		// One that has not opened yet may wait for something else to end.
+		// A window that is still opening isn't waited for, because it may be waiting for something else itself.
 		if (window) await closeWindow()
 		else void closeWindow()
 	}
@@ -102,7 +102,7 @@ export const maybePosted = (why: string): PublishOutcome => ({
 	error: `${why} — ${reasonText('maybePosted')}`,
 })
 
-/** The account may have been removed meanwhile. */
+/** An error counts as `unchecked`. The account may have been removed meanwhile, for example. */
 const askLogin = ({ account }: Post, { verifyLogin }: PostingTools): Promise<LoginState> =>
 	verifyLogin(account.id).catch((error) => ({ status: 'unchecked', error: errorText(error) }))
 
@@ -116,8 +116,8 @@ async function explainByAccount({ account }: Post, { verifyLogin }: PostingTools
 }
 
 /**
- * Has the platform taken the post, now that its form is gone? `cutOff` says why the adapter's function did not come to its
- * end: the page may only have loaded its form anew.
+ * Finds out whether the platform has taken the post. `cutOff` says why the adapter's function didn't finish. The page
+ * may then have reloaded its form, without taking the post.
  */
 async function judge(
 	window: PublishWindow,
@@ -139,12 +139,12 @@ async function judge(
 	const other = whyOtherPerson(account, profile)
 	if (other) return maybePosted(sentenceOf(other))
 	if (!error && status === 'logged_out') return maybePosted(reasonText('publishSignedOut'))
-	// Another page may be the entrance, shown to who was signed out.
+	// Away from the form, the page may be the one to sign in, so the account must still be signed in.
 	const isSure = isAtForm || (!error && status === 'logged_in')
 	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }
 
-/** Whether the adapter's function has failed or was given up. Otherwise the page has left it. */
+/** Whether the adapter's function has failed or has run out of time. Otherwise the page was left while it ran. */
 const hasEndedItself = (error: unknown): boolean => error instanceof PageFunctionError || error instanceof Failure
 
 async function explain(
@@ -153,16 +153,16 @@ async function explain(
 	{ sleep }: Pick<PostingTools, 'sleep'>,
 ): Promise<string> {
 	const message = errorText(error)
-	// Who is signed in and misses something has found another page than the one that was known.
+	// If the adapter can't find an element, the site has probably changed its page.
 	if (findReason(message)?.name === 'elementMissing')
 		return sentenceOf(withDetail(reason('publishSiteChanged'), message))
 	if (!window || hasEndedItself(error)) return message
-	// Where the page is, and whether there still is one, is only known a moment after it was cut off.
+	// Only a moment later is it known whether the window was closed, or where the page has gone.
 	await sleep(CUT_OFF_MS)
 	return reasonText(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
 }
 
-/** The function itself is not stopped: its window is closed. */
+/** Stops waiting for the adapter's function, which itself goes on until its window is closed. */
 async function withAdapterTimeout<Result>(work: Promise<Result>, ms: number, label: string): Promise<Result> {
 	let timer: NodeJS.Timeout | undefined
 	const tooLate = new Promise<never>((_, reject) => {

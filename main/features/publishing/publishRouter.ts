@@ -24,7 +24,7 @@ const nonEmpty = text.min(1)
 const Platform = z.enum(PUBLISH_PLATFORMS)
 const Media = z.object({ name: nonEmpty, url: nonEmpty, type: text.optional(), size: z.number().optional() })
 
-/** It becomes a part of the command that starts a browser: anything else there may be an option. */
+/** Other texts are refused, because they could be read as options of the command that starts a browser. */
 const webAddress = z.url({ protocol: /^https?$/ })
 
 const Adapters = z.record(
@@ -43,7 +43,7 @@ const Adapters = z.record(
 const postTexts = { title: text, content: text, tags: texts.optional() }
 
 const Request = z.object({
-	/** Made by who must know it before anything is posted. */
+	/** The id that the job will have. A caller may choose it, to know it before anything is posted. */
 	jobId: z.uuid().default(newUuid),
 	nodeId: text.optional(),
 	targets: z.array(z.object({ accountId: nonEmpty, adapterKey: nonEmpty })).min(1),
@@ -61,7 +61,7 @@ const Request = z.object({
 	postedTo: texts.optional(),
 })
 
-/** Before anything runs: one wrong target would leave the others posted. */
+/** Checks a target before anything is posted. Otherwise a wrong one would stop the run after others were posted. */
 async function checkTarget(
 	{ accountId, adapterKey }: z.output<typeof Request>['targets'][number],
 	adapters: z.output<typeof Adapters> = {},
@@ -93,7 +93,7 @@ export const publishRouter = {
 			z.object({ id: nonEmpty, label: nonEmpty.optional(), tags: texts.optional() }),
 			({ id, ...patch }) => updatePublishAccount(id, patch),
 		),
-		/** With all that its platform has stored in its browser. */
+		/** Removes the account, and everything that its platform has stored in its browser. */
 		remove: validatedProcedure(z.object({ id: nonEmpty }), async ({ id }) => {
 			if (!(await removePublishAccount(id))) throw accountNotFound(id)
 			await publishProfile(id).clear()
@@ -113,7 +113,7 @@ export const publishRouter = {
 		clear: validatedProcedure(z.object({ name: nonEmpty }), ({ name }) => clearTagColor(name)),
 	},
 	login: {
-		/** Answers at once; people sign in in a window of their own. */
+		/** Opens a window where the user signs in, and returns at once. */
 		open: validatedProcedure(
 			z.object({
 				platform: Platform,
@@ -126,12 +126,14 @@ export const publishRouter = {
 		),
 		check: validatedProcedure(z.object({ accountId: nonEmpty }), ({ accountId }) => verifyPublishLogin(accountId)),
 	},
-	/** Answers when every account has had its turn. Who needs to know before follows the job, or the events. */
+	/** Returns after the last account. The job and the events tell about each account before that. */
 	run: validatedProcedure(Request, async (request) => {
 		for (const target of request.targets) await checkTarget(target, request.adapters)
 		return await publishRunner.runPublish(request)
 	}),
-	/** For a run whose film or pictures have changed since: the accounts that it hasn't posted to yet get nothing. */
+	/**
+	 * Used when the film or the pictures of a run have changed. Accounts that have no post from this run yet get none.
+	 */
 	withdraw: validatedProcedure(z.object({ jobId: z.uuid() }), async ({ jobId }) => withdrawPost(jobId)),
 	events: subscriptionProcedure(() => publishEvents),
 }

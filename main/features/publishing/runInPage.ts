@@ -3,7 +3,7 @@ import type { WebPage } from '../../shell'
 import { inParentheses } from './adapterSource'
 import type { AdapterPayload } from './payload'
 
-/** Runs in the page. */
+/** Runs in the page, where the adapter's function asks and waits until the app answers. */
 const makeQuestion = () => {
 	let tell = () => {}
 	let answer = () => {}
@@ -20,7 +20,7 @@ const makeQuestion = () => {
 	return { asked, ask, answer }
 }
 
-/** What the adapter's function itself has said. */
+/** An error that the adapter's function itself has thrown. */
 export class PageFunctionError extends Error {
 	override readonly name = 'PageFunctionError'
 }
@@ -29,11 +29,11 @@ interface PageWork {
 	fnSource: string
 	payload: AdapterPayload
 	timeoutMs: number
-	/** The function calls it right before it has the platform publish, and waits. */
+	/** The adapter's function calls this right before it publishes, and waits until it resolves. */
 	beforePublish(): Promise<void>
 }
 
-/** Has the adapter's function fill in the page. Fails with the function's own message, or when the page leaves it. */
+/** Has the adapter's function fill in the page. Throws the function's own error, or another one if the page is left. */
 export async function runInPage(page: Pick<WebPage, 'run'>, work: PageWork): Promise<void> {
 	const { fnSource, payload, timeoutMs, beforePublish } = work
 	const question = `(globalThis.ask_${newUuid().replaceAll('-', '')} ??= (${makeQuestion})())`
@@ -48,7 +48,7 @@ export async function runInPage(page: Pick<WebPage, 'run'>, work: PageWork): Pro
 	const done = page.run<{ error?: string }>(script, timeoutMs)
 	const asked = page.run(`${question}.asked`, timeoutMs)
 	const allowed = asked.then(beforePublish).then(() => page.run(`${question}.answer()`, timeoutMs))
-	// Whichever ends first: the function may never ask, and who was not allowed to go on would wait for ever.
+	// `done` alone could wait for ever if `beforePublish` rejects, and `allowed` alone if the function never asks.
 	const { error } = await Promise.race([done, allowed.then(() => done)])
 	if (error !== undefined) throw new PageFunctionError(error)
 }

@@ -31,10 +31,12 @@ const PROGRESS_WRITE_MS = 1_500
 const ending = new AbortController()
 const running = new Set<Promise<unknown>>()
 
-/** Jobs whose film or pictures have changed since. The page may say so before its request to run the job has arrived. */
+/**
+ * The ids of jobs whose film or pictures have changed. A page may tell this before its request to run the job arrives.
+ */
 const withdrawn = new Set<string>()
 
-/** The accounts that the run has not clicked for yet get no post. */
+/** Accounts that have no post from this job yet get none. */
 export const withdrawPost = (jobId: string): void => void withdrawn.add(jobId)
 
 /** Resolves once nothing is being posted. */
@@ -42,7 +44,7 @@ export async function publishingSettled(): Promise<void> {
 	while (running.size > 0) await Promise.allSettled(running)
 }
 
-/** With the app: no account follows, and nothing more is clicked. */
+/** Called when the app closes. No further account gets its post. */
 export async function endPublishing(): Promise<void> {
 	ending.abort(new Failure(reason('appClosed')))
 	await publishingSettled()
@@ -67,7 +69,7 @@ export function createPublishRunner(given: Pick<PostingTools, 'openWindow'> & Pa
 		})
 
 	return {
-		/** Posts to one account after another. Resolves when all have had their turn, however it went for them. */
+		/** Posts to one account after another. Resolves after the last one, even if posts have failed. */
 		runPublish(request: PublishRequest): Promise<{ jobId: string; result: PublishOutcomes }> {
 			const done = run(request)
 			running.add(done)
@@ -95,7 +97,7 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 	const { jobId, targets } = request
 	const runId = newUuid()
 	const outcomes: PublishOutcomes = {}
-	/** What has to outlive a kill is written before anything else happens. */
+	/** Stores the progress at once, because it must survive a kill of the app. */
 	const keep = async (progress: PublishProgress) => {
 		if (!(await report({ result: { ...progress } }, { atOnce: true }))) throw new Failure(reason('cancelled'))
 	}
@@ -103,7 +105,7 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 	const sizes = Promise.all(collectRunAssetUrls(request).map(assets.sizeOf))
 	const size = (await unlessAborted(signal, sizes)).reduce((sum, each) => sum + each, 0)
 	const payload = buildAdapterPayload(request, assets)
-	/** Persons who have the post, each with the account by which this run has posted to them. */
+	/** The persons who have the post, each with the account by which this run has posted it, or '' for an earlier run. */
 	const postedTo = new Map((request.postedTo ?? []).map((person) => [person, '']))
 
 	const post = async (account: PublishAccount, adapter: CheckedAdapter): Promise<PublishOutcome> => {

@@ -36,7 +36,7 @@ export function tagTextColor(color: string): string {
 	return rgb && relativeLuminance(rgb) > 0.179 ? '#000000' : '#ffffff'
 }
 
-/** Those that accounts carry, in the order in which they are met. */
+/** The tags of all accounts, in the order of the accounts. */
 export function listPublishTags({ accounts, tags }: PublishStore): PublishTag[] {
 	const names = [...new Set(accounts.flatMap((account) => account.tags))]
 	return names.map((name) => {
@@ -47,11 +47,11 @@ export function listPublishTags({ accounts, tags }: PublishStore): PublishTag[] 
 	})
 }
 
-/** Answers what is settled for all tags then. Something empty is forgotten. */
+/** Changes a tag's colour or description, and returns those of all tags. Empty values are removed. */
 async function patchTagMeta(name: string, patch: PublishTagMeta): Promise<PublishTagMap> {
 	const changed = await changePublishStore((store) => {
 		const meta = Object.entries({ ...store.tags[name], ...patch }).filter(([, value]) => value)
-		// A tag may be called "__proto__".
+		// Built by `Object.fromEntries`, because a tag may be called "__proto__".
 		const tags = Object.fromEntries([...Object.entries(store.tags), [name, Object.fromEntries(meta)]])
 		if (meta.length === 0) delete tags[name]
 		return { ...store, tags }

@@ -2,19 +2,19 @@ import { Failure, reason, whyOf, withDetail } from '#shared'
 import { desktop } from '../../core/desktop'
 import type { Profile, WebPage } from '../../shell'
 
-/** Each account has a browser of its own: who is signed in at the platform stays so there. */
+/** The browser profile of an account. Each account has its own, and stays signed in at the platform there. */
 export const publishProfile = (accountId: string): Profile => desktop().profiles.of(`persist:pub:${accountId}`)
 
 export const PUBLISH_WINDOW = { width: 1180, height: 860 }
 const LOAD_TIMEOUT_MS = 60_000
 
-/** Not every browser knows both. */
+/** The permissions for pages to read from this computer. Not every browser knows both. */
 const PERMISSIONS = ['loopback-network', 'local-network-access']
 
 const CHROME =
 	/^(Mozilla\/5\.0 \([^)]*\) AppleWebKit\/[\d.]+ \(KHTML, like Gecko\) Chrome\/[\d.]+)( Safari\/[\d.]+)?.*$/
 
-/** Some sites turn away browsers that carry a name of their own behind that of Chrome. */
+/** The user agent without names after that of Chrome, because some sites refuse browsers with such a name. */
 export const plainChromeUserAgent = (userAgent: string): string => userAgent.replace(CHROME, '$1 Safari/537.36')
 
 export interface PublishWindow {
@@ -23,12 +23,12 @@ export interface PublishWindow {
 	close(): Promise<void>
 }
 
-/** How many windows of each account may read what the app serves. */
+/** How many windows of each account have the permission to read from this computer. */
 const readers = new Map<string, number>()
 
 /**
- * Shows the account's window at a page of its platform. The page can read what the app serves on this computer, which
- * sites and browsers otherwise forbid.
+ * Opens a page of the platform in the account's browser. The page can read the media that the app serves on this
+ * computer, which sites and browsers usually forbid.
  */
 export async function openPublishWindow(accountId: string, url: string, size = PUBLISH_WINDOW): Promise<PublishWindow> {
 	const page = await publishProfile(accountId).open(size)
@@ -46,15 +46,15 @@ export async function openPublishWindow(accountId: string, url: string, size = P
 	const close = async () => {
 		if (isClosed) return
 		countOut()
-		// Later the site must not look around on this computer by itself. All windows of an account share this right, so
-		// it stays while another one needs it.
+		// The permission is taken back, so that the site can't read from this computer later. All windows of an account
+		// share it, so it stays while another one needs it.
 		if (readers.get(accountId) === 0) await setLocalAccess(page, url, 'prompt')
 		await page.close()
 	}
 	try {
 		await dropOwnName(page)
 		await page.call('Page.setBypassCSP', { enabled: true })
-		// Without it the next one does nothing.
+		// `Network.setBypassServiceWorker` only works after this call.
 		await page.call('Network.enable')
 		await page.call('Network.setBypassServiceWorker', { bypass: true })
 		await setLocalAccess(page, url, 'granted')
@@ -76,7 +76,7 @@ async function setLocalAccess(page: WebPage, url: string, setting: 'granted' | '
 	await Promise.allSettled(PERMISSIONS.map(set))
 }
 
-/** Only where it differs: even the same name would take away what else the browser tells of itself. */
+/** Sets the plain user agent only if it differs. Setting it also removes other details that the browser sends. */
 async function dropOwnName(page: WebPage): Promise<void> {
 	const own = await page.run<string>('navigator.userAgent', 10_000)
 	const userAgent = plainChromeUserAgent(own)
