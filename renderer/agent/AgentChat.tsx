@@ -5,7 +5,7 @@ import { Composer } from './Composer'
 import { Transcript } from './Transcript'
 import { useAgent } from './useAgent'
 
-/** What was said stays in sight while no agent runs, and with it the plans of others that wait for this canvas. */
+/** The content of the agent panel. The chat is shown even if no agent runs, because plans may wait there. */
 export function AgentChat() {
 	const isBound = useAgent((agent) => agent.session !== undefined)
 	const hasChat = useAgent((agent) => agent.entries.length > 0)

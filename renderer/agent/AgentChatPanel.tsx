@@ -7,10 +7,10 @@ import { allowFiles, takeFiles } from './attachments'
 import { followAgent } from './followAgent'
 import { noticeWhenClosed } from './noticeWhenClosed'
 
-/** Read when somebody opens it: a start has no use for it. */
+/** Loaded when the panel is first opened, because the app doesn't need it at its start. */
 const AgentChat = lazy(() => import('./AgentChat').then((chat) => ({ default: chat.AgentChat })))
 
-/** Where people talk with the agent of the open canvas, beside that canvas. */
+/** The panel beside the canvas in which the user talks with the agent of that canvas. */
 export function AgentChatPanel() {
 	const { t } = useLocale()
 	const isOpen = useWorkspace((workspace) => workspace.isAgentOpen)
@@ -24,7 +24,7 @@ export function AgentChatPanel() {
 			data-side-panel
 			onDragOver={allowFiles}
 			onDrop={takeFiles}
-			// In narrower windows it would cover the end of the toolbar, and with it its own button.
+			// In narrower windows the panel ends above the toolbar, so that it doesn't cover the button that closes it.
 			className="right-3 bottom-3 h-[66%] w-[380px] animate-slide-in max-[1560px]:bottom-above-toolbar"
 		>
 			<Suspense>

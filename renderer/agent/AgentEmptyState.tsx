@@ -11,7 +11,7 @@ import { useAgent } from './useAgent'
 
 const openAgentSettings = () => openSettings('agent')
 
-/** In place of the chat while no agent runs: what is happening, or what to do. */
+/** Shown while no agent runs. Tells what is happening, or what the user can do. */
 export function AgentEmptyState() {
 	const { t } = useLocale()
 	const { pending, status, startError, sessionEntries, entries } = useAgent()

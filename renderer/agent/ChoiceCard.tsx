@@ -13,14 +13,14 @@ export const Answers = ({ children }: PropsWithChildren) => (
 	</div>
 )
 
-/** Asks something in the chat. Who is led to it finds the focus there. */
+/** A card of the chat that asks the user something. It takes the focus when the user is led to it (`soughtItem`). */
 export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'> & { id: string }) {
 	const card = useRef<HTMLElement>(null)
 	const sought = useAgent(({ soughtItem }) => (soughtItem?.id === id ? soughtItem : undefined))
 	useEffect(() => {
 		if (!sought) return
 		card.current?.focus()
-		// Who closes the panel has seen it.
+		// Closing the panel ends the search, so that the card doesn't take the focus again when the panel is next opened.
 		return () => useAgent.setState(({ soughtItem }) => (soughtItem === sought ? { soughtItem: undefined } : {}))
 	}, [sought])
 	return (

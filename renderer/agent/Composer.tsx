@@ -16,7 +16,7 @@ import { DEFAULT_MODEL, isBusy, useAgent } from './useAgent'
 const ROWS = 2
 const EXPANDED_ROWS = 8
 
-/** Where people write to the agent, and say how freely it may work. */
+/** The field for messages to the agent, with switches for what the agent may do without asking. */
 export function Composer() {
 	const { t } = useLocale()
 	const [isExpanded, setExpanded] = useState(false)
@@ -26,7 +26,7 @@ export function Composer() {
 	const cliSkills = useAgent((agent) => agent.cliSkills)
 	const mentionItems = useNamedNodes()
 	useEffect(() => {
-		// The agent may have taken a while to start: whoever works on the canvas stays there.
+		// The agent may have taken a while to start, so a user who works on the canvas by now keeps the focus there.
 		if (panelHasKeys()) field.current?.focus()
 	}, [])
 
@@ -87,7 +87,7 @@ export function Composer() {
 	)
 }
 
-/** What can be mentioned: two nodes of one name are one to the agent. */
+/** The nodes that can be mentioned. Nodes of the same name are listed once, because the agent can't tell them apart. */
 function useNamedNodes() {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	return useMemo(() => {

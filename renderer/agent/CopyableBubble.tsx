@@ -5,7 +5,7 @@ import { useLocale } from '../core/locale'
 import { useCopy } from '../frame/useCopy'
 
 interface CopyableBubbleProps {
-	/** Who says it: others see that by the side. */
+	/** The name of the speaker, for screen readers. Other users see it by the side on which the bubble is. */
 	speaker: string
 	/** The accessible name of the button. */
 	label: string
@@ -13,7 +13,7 @@ interface CopyableBubbleProps {
 	children: ReactNode
 }
 
-/** What was said, with a button that copies it as it reads. */
+/** A message with a button that copies its text as it is displayed. */
 export function CopyableBubble({ speaker, label, className, children }: CopyableBubbleProps) {
 	const { t } = useLocale()
 	const content = useRef<HTMLDivElement>(null)

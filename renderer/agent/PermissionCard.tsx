@@ -17,10 +17,10 @@ const OUTCOMES: Record<Exclude<Permission['state'], 'pending'>, TextKey> = {
 	expired: 'agent.permission.stale',
 }
 
-/** Some agents put everything into it that a tool is asked for. */
+/** Whether a title is cut off at first. Some agents put all arguments of a tool call into it. */
 const isLong = (title: string): boolean => title.length > 160 || title.split('\n').length > 4
 
-/** What an agent asks leave for. */
+/** A request of the agent for the user's permission. */
 export function PermissionCard({ item: { id, requestId, title, options, order, state } }: { item: Permission }) {
 	const { t, locale } = useLocale()
 	const [isWhole, setWhole] = useState(false)
@@ -62,7 +62,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 							{translateReason(label, locale)}
 						</Button>
 					))}
-					{/* Two ways to refuse would make people wonder: the agent's own lets it go on. */}
+					{/* Not shown beside the agent's own way to refuse, after which the agent can go on working. */}
 					{!options.some(({ kind }) => refuses(kind)) && (
 						<Button onClick={answer(null)}>{t('agent.permission.deny')}</Button>
 					)}

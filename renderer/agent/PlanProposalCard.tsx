@@ -21,7 +21,7 @@ const OUTCOMES: Record<Exclude<PlanState, 'pending'>, TextKey> = {
 
 type Plan = ChatItemOf<'plan'>
 
-/** What an agent wants to change on the canvas, and the choice whether it may. */
+/** A plan of the agent, which the user can apply or reject. */
 export function PlanProposalCard({ item }: { item: Plan }) {
 	const { id, planId, summary, ops, jobIds, order, laterOrder, outside, state } = item
 	const { t } = useLocale()
@@ -70,7 +70,7 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 	)
 }
 
-/** Nobody should take a rejection for free. */
+/** Shows what the plan's generations make and cost. Part of that may have to be paid even after a rejection. */
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
 	const wordsOf = useOrderWords()

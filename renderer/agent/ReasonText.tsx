@@ -1,7 +1,7 @@
 import { cn } from '#shared'
 import { translateReason, useLocale } from '../core/locale'
 
-/** What the app or an agent says, in the person's language where the words are the app's own. Each line may be a reason. */
+/** A text of the app or of an agent. Lines that are messages of the app are shown in the user's language. */
 export function ReasonText({ className, children }: { className?: string; children: string }) {
 	const { locale } = useLocale()
 	const lines = children.split('\n').map((line) => translateReason(line, locale))

@@ -2,7 +2,10 @@ import type { Components } from 'streamdown/core'
 import { ASSET_SCHEMES, isAssetUrl } from '#shared'
 import { cleanText, Link, plainElements, RichText } from '../core/richText/richText'
 
-/** Loading a picture from the web tells its address, and an agent can write there what it has read. */
+/**
+ * Loads only the app's own pictures, and shows others as links. A server learns the address of each picture that is
+ * loaded from it, and an agent could write there what it has read.
+ */
 const Picture: Components['img'] = ({ src, alt }) => {
 	const url = typeof src === 'string' ? src : ''
 	return isAssetUrl(url) ? <img src={url} alt={alt} /> : <Link href={url}>{alt || url}</Link>
@@ -11,7 +14,7 @@ const Picture: Components['img'] = ({ src, alt }) => {
 const components: Components = { ...plainElements, img: Picture }
 const rehypePlugins = cleanText(ASSET_SCHEMES)
 
-/** What an agent writes, as it comes: only the block that grows is read anew. */
+/** An agent's text while it arrives. Only the block that grows is parsed again. */
 export const Reply = ({ text, isAnimating }: { text: string; isAnimating: boolean }) => (
 	<RichText mode="streaming" isAnimating={isAnimating} components={components} rehypePlugins={rehypePlugins}>
 		{text}

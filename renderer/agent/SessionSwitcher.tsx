@@ -5,7 +5,7 @@ import { Button, Menu, MenuItem } from '../ui'
 import { createSession, switchSession } from './sessions'
 import { useAgent } from './useAgent'
 
-/** The conversations about a canvas, the latest first, and the way to a new one. */
+/** A menu of the canvas's sessions, the latest first, and a button that begins a new one. */
 export function SessionSwitcher() {
 	const { t, locale } = useLocale()
 	const { sessionEntries, activeEntryId, pending, status } = useAgent(

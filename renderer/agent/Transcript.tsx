@@ -9,9 +9,9 @@ import { TranscriptEntry } from './TranscriptEntry'
 import { UnseenChoice } from './UnseenChoice'
 import { useAgent } from './useAgent'
 
-/** The newest item stays in sight for who has not scrolled further up than this. */
+/** The chat scrolls along with new items unless the user has scrolled up by more than this. */
 const AT_END_PX = 40
-/** A long chat would take seconds to draw. Older items come as people scroll up to them. */
+/** How many items are drawn at first, because all of a long chat would take seconds. Scrolling up draws older ones. */
 const DRAWN_AT_ONCE = 40
 const NEAR_TOP_PX = 800
 
@@ -42,7 +42,7 @@ export function Transcript() {
 	)
 }
 
-/** The index of the first item that is drawn, and what brings more when its box is scrolled. */
+/** The index of the first item that is drawn, and a scroll handler that draws older ones near the top. */
 function useOlderItems(entries: readonly ChatItem[]) {
 	const [firstId, setFirstId] = useState<string>()
 	const soughtId = useAgent((agent) => agent.soughtItem?.id)
@@ -52,14 +52,17 @@ function useOlderItems(entries: readonly ChatItem[]) {
 	const first = sought < 0 ? drawn : Math.min(drawn, sought)
 	const drawOlder = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
 		if (first === 0 || box.scrollTop > NEAR_TOP_PX) return
-		// At the very top the browser wouldn't keep what people read in its place.
+		// At the very top, the browser wouldn't keep the visible items in place when older ones are added above them.
 		if (box.scrollTop === 0) box.scrollTop = 1
 		setFirstId(entries[Math.max(0, first - DRAWN_AT_ONCE)]?.id)
 	}
 	return { first, drawOlder }
 }
 
-/** Keeps a scrolling box at its end while it grows, unless somebody reads further up and says nothing. */
+/**
+ * Keeps a box scrolled to its end while it grows, unless the user has scrolled up. A new message of the user scrolls to
+ * the end again.
+ */
 function useFollowEnd(lastSaidId: string | undefined) {
 	const scroller = useRef<HTMLDivElement>(null)
 	// biome-ignore lint/correctness/useExhaustiveDependencies: whoever says something wants to see the answer
@@ -70,7 +73,8 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		let isAtEnd = true
 		const stay = (isThere: boolean) => {
 			isAtEnd = isThere
-			// Where older items make room for new ones the browser would scroll up, as if somebody wanted to read there.
+			// At the end, scroll anchoring is off. Otherwise the browser scrolls up when old items are removed, and that
+			// would be taken for the user's scrolling.
 			box.style.overflowAnchor = isThere ? 'none' : ''
 		}
 		stay(true)
@@ -84,15 +88,16 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		const onScroll = () => {
 			const wentUp = box.scrollTop < top
 			top = box.scrollTop
-			// A quick answer has grown again before the scrolling to its end is told.
+			// This event may come late, when the text has grown again. So the end only counts as left if the box went up.
 			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
-		// An answered question loses its buttons, and the browser scrolls up by as much. It tells that once the next card is there.
+		// When an answered question loses its buttons, the browser scrolls up by their height. `top` follows here before
+		// the scroll event comes, so that this isn't taken for the user's scrolling.
 		const losses = new MutationObserver((changes) => {
 			if (isAtEnd && changes.some(({ removedNodes }) => removedNodes.length > 0) && belowPx() < 1) top = box.scrollTop
 		})
 		losses.observe(content, { childList: true, subtree: true })
-		// After the layout, so that nothing is laid out twice.
+		// A `ResizeObserver` is called after the layout, so scrolling there causes no second one.
 		const growth = new ResizeObserver(toEnd)
 		growth.observe(content)
 		growth.observe(box)

@@ -11,11 +11,11 @@ import { Reply } from './Reply'
 
 interface TranscriptEntryProps {
 	item: ChatItem
-	/** The agent is at it. */
+	/** The agent is working on this item. */
 	isAnimating: boolean
 }
 
-/** One thing that was said or done. Only the one that changes is drawn anew. */
+/** One item of the chat. `memo` lets only changed items render again. */
 export const TranscriptEntry = memo(({ item, isAnimating }: TranscriptEntryProps) => {
 	switch (item.kind) {
 		case 'message':

@@ -4,16 +4,16 @@ import { answersOf } from './ChoiceCard'
 import { ShowButton } from './ShowButton'
 import { useAgent, waits } from './useAgent'
 
-/** So much of the buttons has to be seen. Their edges may lie between two pixels. */
+/** The part of the buttons that has to be visible. Not all of it, because their edges may lie between two pixels. */
 const NEARLY_WHOLE = 0.9
 
-/** Leads back to what waits for an answer, while the buttons that give it are out of sight. */
+/** Leads to a question of the agent while the buttons that answer it are out of view. */
 export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | null> }) {
 	const { t } = useLocale()
 	const id = useAgent(({ entries }) => entries.findLast(waits)?.id)
 	const sought = useAgent((agent) => agent.soughtItem)
 	const [isUnseen, setUnseen] = useState(false)
-	// Of a long card only the beginning would be seen.
+	// Scrolls to the buttons, because a long card would show only its beginning.
 	useEffect(() => {
 		if (sought) answersOf(sought.id, scroller.current)?.scrollIntoView({ block: 'nearest' })
 	}, [sought, scroller])

@@ -5,10 +5,10 @@ import { translateStored } from '../core/locale'
 import { useDraft } from './prompts'
 
 const MAX_ATTACHMENTS = 20
-/** Larger ones the main process refuses, and with them all that was written. */
+/** The main process refuses a message with a larger file. */
 const MAX_FILE_BYTES = 15_000_000
 
-/** Adds files to what is being written, one after the other. One that is there already is left out. */
+/** Adds files to the draft. Files that the draft has already are left out. */
 export async function attachFiles(files: readonly File[]): Promise<void> {
 	const held = useDraft.getState().attachments
 	const read: PromptAttachment[] = []
@@ -34,7 +34,7 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 export const removeAttachment = (index: number): void =>
 	useDraft.setState(({ attachments }) => ({ attachments: attachments.toSpliced(index, 1) }))
 
-/** Nothing for an empty file, or for a folder. */
+/** `undefined` for an empty file, or for a folder. */
 function readFile(file: File): Promise<PromptAttachment | undefined> {
 	const reader = new FileReader()
 	return new Promise((resolve) => {
@@ -49,7 +49,7 @@ function readFile(file: File): Promise<PromptAttachment | undefined> {
 
 const hasFiles = ({ dataTransfer }: DragEvent): boolean => dataTransfer.types.includes('Files')
 
-/** For where files can be dropped. */
+/** The `onDragOver` of an element that files can be dropped on. */
 export function allowFiles(event: DragEvent): void {
 	if (!hasFiles(event)) return
 	event.preventDefault()

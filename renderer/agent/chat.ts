@@ -7,11 +7,11 @@ import { orderWords } from './useOrderWords'
 
 type Piece = Extract<AgentEvent, { type: 'message_delta' | 'thought' }>
 
-/** Text that came since the last frame: a long answer comes in hundreds of pieces a second, and each is drawn. */
+/** Text that came since the last frame, to be drawn together. A long answer has hundreds of pieces a second. */
 let pieces: Piece[] = []
 let frame = 0
 
-/** Changes the chat that is shown, with all that was said before. */
+/** Changes the shown chat, after the text in `pieces` was added to it. */
 export function changeChat(change: (entries: readonly ChatItem[]) => readonly ChatItem[]): void {
 	const said = pieces
 	pieces = []
@@ -22,7 +22,7 @@ export function changeChat(change: (entries: readonly ChatItem[]) => readonly Ch
 	}))
 }
 
-/** Adds what happened to the chat; text at the next frame. */
+/** Adds an event to the chat. Text is added at the next frame. */
 export function addToChat(event: AgentEvent): void {
 	if (event.type !== 'message_delta' && event.type !== 'thought') {
 		const known = new Set(useAgent.getState().entries)
@@ -36,7 +36,7 @@ export function addToChat(event: AgentEvent): void {
 	frame ||= requestAnimationFrame(drawText)
 }
 
-/** Once it is whole: an answer is not heard word by word. */
+/** Has screen readers read a new item. An answer is read when it is complete, not word by word. */
 function readOut(item: ChatItem): void {
 	if (item.kind === 'message' && item.role === 'assistant' && !item.open)
 		announce(translateStored('agent.heard.answer', { text: item.text }))

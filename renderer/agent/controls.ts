@@ -8,14 +8,14 @@ const ignore = () => {}
 
 function inSession(ask: (sessionId: string) => Promise<unknown>): void {
 	const { session } = useAgent.getState()
-	// One that is gone says so itself.
+	// Errors can be ignored, because the page hears by an event when a session has ended.
 	if (session) ask(session.id).catch(ignore)
 }
 
 /** Asks the agent to stop what it is doing. */
 export const interrupt = (): void => inSession((sessionId) => agent.cancel.invoke(sessionId))
 
-/** Without an option the request is refused. */
+/** Answers a permission request. `null` refuses it. */
 export const answerPermission = (requestId: string, optionId: string | null): void =>
 	inSession((sessionId) => agent.answerPermission.invoke({ sessionId, requestId, optionId }))
 
@@ -25,7 +25,8 @@ export function chooseModel(model: string): void {
 }
 
 export function setAutoApprovePermissions(enabled: boolean): void {
-	// The stored setting is for every agent. Whoever takes leave back means it also when that can't be stored.
+	// Revoking the permission is also sent to the running session, so that it takes effect even if the setting can't be
+	// stored.
 	if (!enabled) inSession((sessionId) => agent.setAutoApprovePermissions.invoke({ sessionId, enabled }))
 	store({ autoApprovePermissions: enabled })
 }

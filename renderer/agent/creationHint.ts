@@ -2,13 +2,13 @@ import { type ChatItem, findLastUserMessageIndex, reasonText, userAskedToCreate 
 
 const SNIPPET_LENGTH = 60
 
-/** Somebody has kept the agent from it, or something, and that stands in the chat. */
+/** Whether the item tells why the agent has made nothing, such as an error or a refused permission. */
 const isRefusal = (item: ChatItem): boolean =>
 	item.kind === 'error' ||
 	(item.kind === 'permission' && item.state !== 'granted') ||
 	(item.kind === 'system' && item.tone === 'warning')
 
-/** For who asked for something on the canvas and got words only. Nothing when there is no need to say so. */
+/** A warning if the user asked for something on the canvas, but the agent has only written text. */
 export function creationHint(entries: readonly ChatItem[]): string | undefined {
 	const asked = findLastUserMessageIndex(entries)
 	const question = entries[asked]
@@ -18,7 +18,7 @@ export function creationHint(entries: readonly ChatItem[]): string | undefined {
 
 	const last = since.findLast((item) => item.kind === 'message' && item.role === 'assistant')
 	const reply = last?.kind === 'message' ? last.text.trim() : ''
-	// It wants to know more first.
+	// The agent has asked the user something first.
 	if (/[?？][\s*_"'”’)）]*$/.test(reply)) return undefined
 	const [line = ''] = reply.split(/\r?\n/)
 	const snippet = line.slice(0, SNIPPET_LENGTH)

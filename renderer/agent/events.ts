@@ -7,7 +7,7 @@ import { receivePlan } from './plans'
 import { takeBackUnheard } from './prompts'
 import { nextEntryId, useAgent } from './useAgent'
 
-/** What sessions said while one was being started: its first words come before the answer that names it. */
+/** The events that came while a session was being started. The first ones come before the answer with its id. */
 let early: SessionEvent[] = []
 
 export function hearAgents(said: SessionEvent): void {
@@ -16,11 +16,11 @@ export function hearAgents(said: SessionEvent): void {
 		if (pending && said.event.type !== 'canvas_plan') early.push(said)
 		void noticeElsewhere(said)
 	}
-	// One that makes room for another ends before that answers.
+	// While `pending`, the end of a session is left to the function that starts or ends one.
 	else if (!pending || said.event.type !== 'session_ended') receive(said)
 }
 
-/** For who begins to start a session. */
+/** Has to be called before a session is started. */
 export function forgetEarlyWords(): void {
 	early = []
 }

@@ -1,3 +1,3 @@
-/** For buttons in the chat that are gone once they were pressed. */
+/** Focuses the message field. For buttons of the chat that disappear when they are pressed. */
 export const focusComposer = ({ currentTarget }: { currentTarget: Element }): void =>
 	currentTarget.closest('[data-side-panel]')?.querySelector('textarea')?.focus()

@@ -12,9 +12,9 @@ import { reportSelection } from './reportSelection'
 import { showAgentOf, startSession, stopSession } from './sessions'
 import { useAgent } from './useAgent'
 
-/** Keeps the open canvas's agent at hand until the returned function is called. */
+/** Keeps `useAgent` on the agent of the open canvas, until the returned function is called. */
 export function followAgent(): () => void {
-	/** The panel is open, and what was chosen for it is known. */
+	/** The panel is open, and the agent settings were read. */
 	let isWanted = false
 
 	const startIfWanted = () => {
@@ -36,7 +36,7 @@ export function followAgent(): () => void {
 		if (canvasId !== useAgent.getState().canvasId) void showAgentOf(canvasId)
 	}
 
-	/** People come back from the settings, or have changed something there. */
+	/** The user has come back from the settings, or has changed something there. */
 	const comeBack = () => {
 		if (useWorkspace.getState().isAgentOpen) void readChoices()
 	}
@@ -65,13 +65,16 @@ export function followAgent(): () => void {
 	}
 }
 
-/** What a start depends on. */
+/** The settings that the start of an agent depends on. */
 function choices(): string | undefined {
 	const { settings } = useAgentSettings.getState()
 	return settings && JSON.stringify([settings.defaultCliId, settings.defaultModel, settings.workspaceDir])
 }
 
-/** What failed before may work now. Somebody who has not heard a word from one agent may have chosen another. */
+/**
+ * Allows another start, because it may succeed with the new settings. If the user has chosen another agent before the
+ * running one has said anything, the running one is stopped.
+ */
 async function takeNewChoices(): Promise<void> {
 	const { session, entries } = useAgent.getState()
 	const { defaultCliId } = useAgentSettings.getState().settings ?? {}

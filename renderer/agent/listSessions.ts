@@ -1,6 +1,6 @@
 import { ipcClient } from '../core/ipcClient'
 
-/** The conversations about a canvas. Those of agents outside the app aren't among them: nobody talks with these here. */
+/** The sessions of a canvas, without those of agents outside the app. The user can't talk with these here. */
 export async function listSessions(canvasId: string) {
 	const entries = await ipcClient.agent.listSessionsForCanvas.invoke({ canvasId })
 	return entries.filter(({ cliId }) => cliId !== 'external')

@@ -14,7 +14,7 @@ interface Started {
 	model?: string
 }
 
-/** The chat is from now on with that session. */
+/** Connects the chat with this session. */
 export function bindSession(started: Started, status: AgentState['status']): void {
 	const { sessionId, cliId, cliName, traceId = sessionId, models = [], model } = started
 	useAgent.setState({
@@ -30,13 +30,13 @@ export function bindSession(started: Started, status: AgentState['status']): voi
 	void readSkills(sessionId)
 }
 
-/** The chat works without them. */
+/** Reads the skills that a message can name. The chat also works without them. */
 async function readSkills(sessionId: string): Promise<void> {
 	const cliSkills = await ipcClient.agent.listCliSkills.invoke().catch(() => [])
 	if (useAgent.getState().session?.id === sessionId) useAgent.setState({ cliSkills })
 }
 
-/** What it has asked for can't be answered any more. With an error nothing is started again unasked. */
+/** Disconnects the chat from its session. After a `startError`, no agent is started until the user acts. */
 export function unbindSession(startError?: string): void {
 	changeChat(expirePendingPermissions)
 	useAgent.setState({

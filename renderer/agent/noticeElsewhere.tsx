@@ -10,14 +10,14 @@ import { ShowButton } from './ShowButton'
 
 const SHOWN_MS = 8000
 
-/** On which canvas each session works that was shown here. */
+/** The canvas of each session that was shown here, by the session's id. */
 const canvases = new Map<string, string>()
-/** Requests for leave that nobody has answered yet: some the app answers by itself. */
+/** The ids of permission requests that aren't answered yet. Some are answered by the app itself. */
 const open = new Set<string>()
 
 export const rememberCanvas = (sessionId: string, canvasId: string): void => void canvases.set(sessionId, canvasId)
 
-/** Says that the agent of a canvas waits for an answer while another one is open, and leads there. */
+/** Shows a notice when the agent of another canvas waits for an answer, with a button that opens that canvas. */
 export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promise<void> {
 	if (event.type === 'permission_settled') {
 		if (open.delete(event.requestId)) endToast(noticeOf(canvases.get(sessionId)))
@@ -28,7 +28,7 @@ export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promi
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (isPlan && (event.system || shouldAutoApplyPlan(event, isAutonomous))) return
 	const canvasId = isPlan ? event.canvasId : canvases.get(sessionId)
-	// It is being opened.
+	// If that canvas is just being opened, the chat will show the question.
 	if (!canvasId || canvasId === useWorkspace.getState().canvasId) return
 	if (!isPlan) open.add(event.requestId)
 

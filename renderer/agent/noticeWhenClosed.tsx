@@ -9,8 +9,8 @@ const TOAST_ID = 'agent.waits'
 const SHOWN_MS = 8000
 
 /**
- * Says that the agent waits for an answer while its panel is closed: each question for some seconds, after which a mark in
- * the toolbar takes their place. The returned function ends that.
+ * Shows a notice when the agent asks something while its panel is closed. After some seconds, a dot in the toolbar
+ * takes its place. The returned function ends this.
  */
 export function noticeWhenClosed(): () => void {
 	let asked = 0

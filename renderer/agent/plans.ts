@@ -25,7 +25,10 @@ import { useAgent } from './useAgent'
 const MAX_UNASKED_OPS = 8
 const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
-/** Only what adds or changes, and without leave to do everything only a little that costs nothing. */
+/**
+ * Whether a plan is applied without asking the user. The plan may only add and change things. Unless the user lets the
+ * agent work on its own, the plan also has to be small and generate nothing.
+ */
 export function shouldAutoApplyPlan(
 	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
 	isAutonomous: boolean,
@@ -34,14 +37,14 @@ export function shouldAutoApplyPlan(
 	return isAutonomous || (jobIds.length === 0 && ops.length <= MAX_UNASKED_OPS)
 }
 
-/** Plans that were confirmed or rejected here: a second click comes before the first one's answer. */
+/** The ids of plans that were confirmed or rejected here. A second click may come before the first one is answered. */
 const decided = new Set<string>()
 
-/** Shows a plan for the open canvas, and agrees to it where nobody needs to be asked. */
+/** Shows a plan for the open canvas, and applies it if the user needn't be asked. */
 export function receivePlan(plan: CanvasPlanEvent): void {
 	const { planId } = plan
 	if (decided.has(planId) || isShown(planId)) return
-	// Nobody decides on what the app does itself: a notice is enough.
+	// The app's own plans aren't shown in the chat, because the user doesn't decide on them.
 	if (!plan.system) addToChat(plan)
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (plan.system || shouldAutoApplyPlan(plan, isAutonomous)) void confirmPlan(planId, { auto: true })
@@ -52,10 +55,10 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 	}
 }
 
-/** A node that somebody looks for. */
+/** The id of a node that the user wants to see. */
 let soughtNodeId: string | undefined
 
-/** Leads to the card that asks about the node, now or once it is there. */
+/** Shows the user the plan that adds this node, now or as soon as the plan comes. */
 export function seekCardOf(nodeId: string): void {
 	soughtNodeId = nodeId
 	showSoughtCard()
@@ -75,19 +78,19 @@ function showSoughtCard(): void {
 const shownPlan = (planId: string) =>
 	useAgent.getState().entries.find((item): item is ChatItemOf<'plan'> => item.kind === 'plan' && item.planId === planId)
 
-/** Where the plan has something made, though people have ordered something themselves: that would never arrive. */
+/** A node whose running generation would lose its result, because the plan starts another one there. */
 function findBusyNode(ops: PlannedOp[] = []): CanvasNode | undefined {
-	// What waits for others gets its job only once somebody agrees.
+	// Looks at `status`, because a generation that waits for others gets its job only when the plan is applied.
 	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.status)
 	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
 }
 
-/** New nodes, and those that get another picture or film; a size that the agent has written stays. */
+/** Whether a node takes the aspect ratio of its picture or film. A size that the agent has chosen stays. */
 const showsMediaInOwnShape = (op: PlannedOp): op is Extract<PlannedOp, { id: string }> =>
 	(op.op === 'add_node' && !op.node.width) ||
 	(op.op === 'update_node' && !op.patch.width && Boolean(op.patch.data?.imageUrl || op.patch.data?.videoUrl))
 
-/** It is applied to its own canvas, whichever is open when the answer comes. */
+/** Confirms a plan, and applies it as soon as its canvas is open. */
 export async function confirmPlan(planId: string, { auto = false } = {}): Promise<void> {
 	const shown = shownPlan(planId)
 	const busy = findBusyNode(shown?.ops)
@@ -95,7 +98,7 @@ export async function confirmPlan(planId: string, { auto = false } = {}): Promis
 		showToast(translateStored('agent.proposal.busy', { label: nodeDisplayName(busy) }), 'warning')
 		return
 	}
-	// What is only ordered now would reach no node.
+	// The plan's generations would start only now, but the user has deleted the nodes for their results.
 	if (shown?.laterOrder && isMoot(shown.ops)) {
 		showToast(translateStored('canvas.toast.planForGone'), 'warning')
 		await rejectPlan(planId)
@@ -111,7 +114,7 @@ export async function confirmPlan(planId: string, { auto = false } = {}): Promis
 				return
 			}
 			for (const op of plan.ops) if (showsMediaInOwnShape(op)) void takeResultShape(op.id)
-			// Who agreed wants to see it. Nobody else's view moves, unless there was nothing to see.
+			// Moves the view to the nodes if the user has confirmed the plan, or if the canvas was empty.
 			if (!auto || wasEmpty) uncoverNodes(plan.ops.flatMap((op) => ('id' in op ? [op.id] : [])))
 		}, plan.canvasId)
 		return state
@@ -141,7 +144,7 @@ const planStates = (): Map<string, PlanState> =>
 	new Map(useAgent.getState().entries.flatMap((item) => (item.kind === 'plan' ? [[item.planId, item.state]] : [])))
 
 /**
- * Brings the plans up to date: some came while another canvas was open or no window was there, others ended with their
+ * Updates the plans in the chat. Some may have come while the canvas wasn't open, and others have ended with their
  * session.
  */
 export async function showWaitingPlans(): Promise<void> {

@@ -22,15 +22,15 @@ interface Draft {
 	attachments: readonly PromptAttachment[]
 }
 
-/** What is being written to the agent. It outlives the panel. */
+/** The message that the user is writing. It is kept when the panel is closed. */
 export const useDraft = create<Draft>()(() => ({ text: '', attachments: [] }))
 
 export const isEmpty = ({ text, attachments }: Draft): boolean => text.trim() === '' && attachments.length === 0
 
-/** What an agent was told last. */
+/** The last message to an agent. */
 let sent: { sessionId: string; draft: Draft } | undefined
 
-/** Sends the draft. One that is refused goes back into its field. */
+/** Sends the draft. If it is refused, it comes back into the field. */
 export async function sendDraft(): Promise<void> {
 	const draft = useDraft.getState()
 	const agent = useAgent.getState()
@@ -51,7 +51,7 @@ export async function sendDraft(): Promise<void> {
 		const attachments = [...draft.attachments]
 		await ipcClient.agent.prompt.invoke({ sessionId: session.id, text: expandCommand(text, agent), attachments })
 	} catch (error) {
-		// A session that ends meanwhile has given it back already.
+		// If the session has ended meanwhile, `takeBackUnheard` has restored the draft already.
 		if (sent?.draft === draft) {
 			takeBack(draft)
 			sent = undefined
@@ -60,7 +60,7 @@ export async function sendDraft(): Promise<void> {
 		const message = errorText(error)
 		changeChat((entries) => entries.filter(({ id }) => id !== messageId))
 		addToChat({ type: 'error', message })
-		// It works on something else, and says when that is done.
+		// A busy agent tells by an event when it is done.
 		if (!isReason(error, 'agentBusy')) useAgent.setState({ status: 'idle' })
 		return
 	}
@@ -74,8 +74,8 @@ const takeBack = ({ text, attachments }: Draft): void =>
 	}))
 
 /**
- * For a session that has ended. A tool that isn't signed in says so only when it is told something: nobody has to write
- * that again.
+ * Restores the last message as a draft if its session has ended without an answer. An agent that isn't signed in, for
+ * example, tells so only after a message.
  */
 export function takeBackUnheard(sessionId: string): void {
 	const { entries } = useAgent.getState()
@@ -84,7 +84,7 @@ export function takeBackUnheard(sessionId: string): void {
 	sent = undefined
 }
 
-/** Tools that know no skills get the instructions themselves. */
+/** Replaces a command such as "/name" by the instructions of that skill if the agent doesn't know skills itself. */
 function expandCommand(text: string, { session, cliSkills }: AgentState): string {
 	const cli = knownAgentClis().find(({ id }) => id === session?.cliId)
 	const [, name, rest = ''] = COMMAND.exec(text) ?? []
@@ -92,7 +92,7 @@ function expandCommand(text: string, { session, cliSkills }: AgentState): string
 	return body ? [body, rest.trim()].filter(Boolean).join('\n\n') : text
 }
 
-/** A session is named after what was said first since its canvas was opened. */
+/** Names a session after the first message since its canvas was opened. */
 async function retitle(said: string, { canvasId, activeEntryId: entryId, titledEntryIds }: AgentState): Promise<void> {
 	if (!canvasId || !entryId || titledEntryIds.includes(entryId)) return
 	useAgent.setState({ titledEntryIds: [...titledEntryIds, entryId] })
@@ -102,6 +102,6 @@ async function retitle(said: string, { canvasId, activeEntryId: entryId, titledE
 		const sessionEntries = await listSessions(canvasId)
 		if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries })
 	} catch {
-		// It keeps its old name.
+		// The session keeps its old name.
 	}
 }

@@ -1,10 +1,10 @@
 import { useCanvas } from '../canvas/store'
 import { ipcClient } from '../core/ipcClient'
 
-/** Selecting with the mouse changes it many times a second. */
+/** How long the selection has to rest, because it changes many times a second while the user drags. */
 const PAUSE_MS = 200
 
-/** Tells agents what is selected: people write "make this one darker". The returned function ends that. */
+/** Tells agents what is selected, because users write "make this one darker". The returned function ends this. */
 export function reportSelection(): () => void {
 	let timer: ReturnType<typeof setTimeout> | undefined
 	const report = () => {

@@ -10,7 +10,7 @@ import { DEFAULT_MODEL, NO_AGENT, useAgent } from './useAgent'
 
 const { agent } = ipcClient
 
-/** Counts the canvases that were shown: what is answered for one that was left changes nothing. */
+/** Goes up with each canvas that is shown. An answer that was meant for an earlier one is dropped. */
 let shown = 0
 
 /** Shows the chat of a canvas, and goes on with its session if one runs. */
@@ -35,14 +35,14 @@ export function startSession(): Promise<void> {
 	return begin((canvasId) => agent.startForCanvas.invoke({ canvasId, cliId, model }))
 }
 
-/** A fresh conversation; the others stay in the list. */
+/** Begins a new session. The others stay in the list. */
 export const createSession = (): Promise<void> =>
 	begin((canvasId) => agent.createSession.invoke({ canvasId }), { isOther: true })
 
 export const switchSession = (entryId: string): Promise<void> =>
 	begin((canvasId) => agent.switchSession.invoke({ canvasId, entryId }), { isOther: true })
 
-/** Ends it until somebody wants it back. */
+/** Ends the session. No other is started until the user asks for it. */
 export async function endSession(): Promise<void> {
 	useAgent.setState({ isEnded: true })
 	await stopSession()
@@ -59,7 +59,7 @@ export async function stopSession(): Promise<void> {
 	useAgent.setState({ pending: false })
 }
 
-/** `isOther`: not the session whose chat is shown. */
+/** Starts a session. `isOther` tells that it isn't the one whose chat is shown. */
 async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOther = false } = {}): Promise<void> {
 	const { canvasId, pending } = useAgent.getState()
 	if (!canvasId || pending) return
@@ -82,7 +82,7 @@ async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOth
 	await Promise.all([readEntries(canvasId).catch(() => {}), showWaitingPlans()])
 }
 
-/** A session that was to make room for another one runs on when that did not start. */
+/** Handles a start that failed. If the session that was to be replaced still runs, the chat goes on with it. */
 async function stayAsBefore(canvasId: string, message: string): Promise<void> {
 	const canvas = shown
 	const { session } = useAgent.getState()
@@ -95,16 +95,16 @@ async function stayAsBefore(canvasId: string, message: string): Promise<void> {
 	useAgent.setState({ pending: false })
 }
 
-/** Which sessions the canvas has, and how the latest one stands. */
+/** Reads the sessions of the canvas, and returns the active one. */
 async function readEntries(canvasId: string) {
 	const sessionEntries = await listSessions(canvasId)
-	// Last: whatever the session does after this answer finds the page listening to it.
+	// Asked last, because the page ignores what a session says until this answer has named it.
 	const active = await agent.getActiveSession.invoke({ canvasId })
 	if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries, activeEntryId: active?.entry.id })
 	return active
 }
 
-/** Nothing can be said meanwhile: it would be lost. */
+/** Reads the chat of a session. The user can't send a message meanwhile, because it would be overwritten. */
 async function readTranscript(canvasId: string, entryId: string): Promise<void> {
 	useAgent.setState({ isRead: false })
 	const items = await agent.loadTranscript.invoke({ canvasId, entryId }).catch(() => undefined)

@@ -1,40 +1,37 @@
 import { create } from 'zustand'
 import type { AgentStatus, ChatItem, CliSkill, SessionEntry } from '#shared'
 
-/**
- * The agent of the open canvas and the chat with it. It lives outside React and whether the panel is open or not: the
- * agent works on while nobody looks.
- */
+/** The agent of the open canvas and the chat with it. Not in React, as the agent goes on while the panel is closed. */
 export interface AgentState {
-	/** The canvas whose chat this is; absent while none is open. */
+	/** The canvas whose chat this is. `undefined` while none is open. */
 	canvasId?: string
-	/** What the canvas already has was read: now something may be said, or a session started. */
+	/** The canvas's session and chat were read. Before that, no message is sent and no session started. */
 	isRead: boolean
-	/** The running one. */
+	/** The running session. */
 	session?: { id: string; cliId: string; cliName: string; traceId: string }
 	status: AgentStatus
 	entries: readonly ChatItem[]
-	/** Somebody was led to it. */
+	/** The chat item that the user was led to. */
 	soughtItem?: { id: string }
 	/** A session is being started or ended. */
 	pending: boolean
 	startError?: string
-	/** Somebody has ended the agent: it starts again when they want it to. */
+	/** The user has ended the agent, so it isn't started again by itself. */
 	isEnded: boolean
-	/** Of the running session. */
+	/** The models that the running session offers. */
 	models: readonly string[]
 	selectedModel: string
 	cliSkills: readonly CliSkill[]
 	/** All sessions of the canvas, oldest first. */
 	sessionEntries: readonly SessionEntry[]
 	activeEntryId?: string
-	/** Those that were named after what was said. */
+	/** The ids of sessions that were named after a message. */
 	titledEntryIds: readonly string[]
 }
 
 export const DEFAULT_MODEL = 'default'
 
-/** As a canvas is before anything is known of its agent. */
+/** The state before anything is known of a canvas's agent. */
 export const NO_AGENT: AgentState = {
 	canvasId: undefined,
 	isRead: false,
@@ -58,10 +55,10 @@ export const useAgent = create<AgentState>()(() => NO_AGENT)
 export const isBusy = ({ status }: Pick<AgentState, 'status'>): boolean =>
 	status === 'thinking' || status === 'spawning'
 
-/** Does it ask for an answer? */
+/** Whether the item waits for the user's answer. */
 export const waits = (item: ChatItem): boolean =>
 	(item.kind === 'plan' || item.kind === 'permission') && item.state === 'pending'
 
 let made = 0
-/** Stored items have ids of other forms. */
+/** An id for a new chat item. It differs from those of stored items, which have another form. */
 export const nextEntryId = (): string => `entry-${++made}`

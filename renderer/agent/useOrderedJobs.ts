@@ -6,11 +6,11 @@ import { watchJob } from '../nodes/generation/watchJob'
 interface OrderedJobs {
 	isOver: boolean
 	failed: JobRecord[]
-	/** Of some there may be less than was asked for, with the reason. */
+	/** The completed jobs. One that made less than was ordered has an `error` with the reason. */
 	made: JobRecord[]
 }
 
-/** How far those of a plan's generations are that have begun, as long as they are shown. */
+/** Follows the jobs of a plan's generations while the component is shown. */
 export function useOrderedJobs(jobIds: string[] = []): OrderedJobs {
 	const [known, setKnown] = useState<Record<string, JobRecord | null>>({})
 	const ids = jobIds.join(' ')
@@ -23,12 +23,12 @@ export function useOrderedJobs(jobIds: string[] = []): OrderedJobs {
 	}, [ids])
 	const jobs = jobIds.map((id) => known[id])
 	const thatHave = (status: JobRecord['status']) => jobs.flatMap((job) => (job?.status === status ? [job] : []))
-	// What begins once the plan is applied is no job yet.
+	// `null` is a generation that begins only when the plan is applied, so there is nothing to wait for yet.
 	const isDone = (job: JobRecord | null | undefined) => job === null || (!!job && hasEnded(job))
 	return { isOver: jobs.length > 0 && jobs.every(isDone), failed: thatHave('failed'), made: thatHave('completed') }
 }
 
-/** What has come of them, and what that has cost. */
+/** What these jobs have made, and what that has cost. */
 export function summaryOf(jobs: JobRecord[]): OrderSummary {
 	const made: OrderSummary['made'] = {}
 	for (const job of jobs) {

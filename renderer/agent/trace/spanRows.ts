@@ -2,11 +2,11 @@ import type { TraceSpan } from '#shared'
 
 export interface SpanRow {
 	span: TraceSpan
-	/** 0 for what belongs to nothing else in the list. */
+	/** How many spans this one is nested in. */
 	depth: number
 }
 
-/** Each span above those that belong to it, the earliest first. */
+/** Lists the spans by their start, each followed by the spans that are nested in it. */
 export function toSpanRows(spans: TraceSpan[]): SpanRow[] {
 	const known = new Set(spans.map(({ id }) => id))
 	const children = new Map<string | null, TraceSpan[]>()

@@ -4,7 +4,7 @@ import type { TraceSpan } from '#shared'
 export const formatDuration = (ms: number, decimals = 1): string =>
 	ms < 1000 ? `${ms}ms` : `${(ms / 1000).toFixed(decimals)}s`
 
-/** Nothing while it runs. */
+/** `undefined` while the span runs. */
 export const durationOf = ({ startTime, endTime }: TraceSpan): number | undefined =>
 	endTime === null ? undefined : endTime - startTime
 
@@ -16,7 +16,7 @@ export const formatSpanTime = (time: number): string =>
 		second: '2-digit',
 	})
 
-/** From the first start to the last end of all that has ended; nothing before that. */
+/** The time from the first start to the last end of all ended spans. `undefined` if none has ended. */
 export function totalDuration(spans: TraceSpan[]): number | undefined {
 	let [start, end] = [Infinity, -Infinity]
 	for (const { startTime, endTime } of spans) {

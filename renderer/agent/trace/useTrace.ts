@@ -7,7 +7,7 @@ const POLL_ENDED_MS = 5000
 
 const NOTHING: TraceAnswer = { spans: [] }
 
-/** What an agent does, as it goes on. */
+/** The spans of a trace, kept up to date. */
 export function useTrace(traceId: string) {
 	const query = queryOf(ipcClient.trace.query, { traceId })
 	const { data = NOTHING } = useAnswer({

@@ -20,7 +20,7 @@ interface SlotStripProps {
 
 const STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
 
-/** All pictures of a shot in their order. The user changes it by dragging, or with Alt and an arrow key. */
+/** All pictures of a shot in their order, which the user changes by dragging, or with Alt and an arrow key. */
 export function SlotStrip({ slots, current, ratio, onPick, onMove, onAdd }: SlotStripProps) {
 	const { t } = useLocale()
 	const [dragged, setDragged] = useState<number>()
