@@ -39,7 +39,7 @@ interface StartRequest {
 	replaced?: LiveSession
 }
 
-/** Every agent that runs: at most one a canvas, and a few in all. */
+/** All running agents: at most one for each canvas, and `MAX_AGENT_SESSIONS` in all. */
 class AgentManager {
 	readonly #live = new Set<LiveSession>()
 	/** Runs the requests for each canvas one after another, so that a canvas never gets two agents. */

@@ -12,7 +12,9 @@ export interface AgentCliSpec {
 	installHint?: string
 	/** The command for signing in, if it isn't `bin`. */
 	signInWith?: string
-	/** The agent itself understands `/name` as the call of a skill. For other agents the app inserts the skill's text. */
+	/**
+	 * The agent itself understands `/name` as the call of a recipe. For other agents the app inserts the recipe's text.
+	 */
 	supportsSlashSkills?: true
 	/** Environment variables that the agent needs in the workspace folder that the app has made. */
 	ownWorkspaceEnv?: Record<string, string>

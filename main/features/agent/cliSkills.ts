@@ -15,7 +15,7 @@ interface SkillFolders {
 	workspaceDir?: string
 }
 
-/** The skills that agents find. Among equal names the project's skill wins, then the user's, then the app's. */
+/** The recipes (`SKILL.md`) that agents find. Among equal names the project's wins, then the user's, then the app's. */
 export async function listCliSkills(folders: SkillFolders = {}): Promise<CliSkill[]> {
 	const { builtinDir = defaultAgentWorkspaceDir, homeDir = homedir() } = folders
 	const workspaceDir = folders.workspaceDir ?? (await readAgentSettings()).workspaceDir ?? defaultAgentWorkspaceDir
@@ -28,7 +28,7 @@ export async function listCliSkills(folders: SkillFolders = {}): Promise<CliSkil
 	return [...byName.values()].sort((a, b) => a.name.localeCompare(b.name))
 }
 
-/** Reads the skills in a folder. The name comes from the skill's file, or else from its folder. */
+/** Reads the recipes in a folder. Their names come from the `SKILL.md` files, or else from their own folders. */
 async function readSkillsFolder(folder: string, source: CliSkill['source']): Promise<CliSkill[]> {
 	const names = await readdir(join(folder, '.claude/skills')).catch(() => [])
 	const skills = await Promise.all(

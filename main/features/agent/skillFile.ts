@@ -1,10 +1,10 @@
-/** Allowed names of skills and their folders. */
+/** Allowed names of recipes and their folders. */
 export const SKILL_NAME = /^[a-z0-9][a-z0-9-]*$/
 
 interface SkillFile {
 	name?: string
 	description?: string
-	/** The text of the skill, below the header. */
+	/** The recipe itself, which follows the header. */
 	body?: string
 }
 

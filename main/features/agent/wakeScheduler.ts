@@ -32,7 +32,7 @@ interface WakeOptions {
 	onUserRefusal(): void
 }
 
-/** Wakes an agent up when there is news of what it has started, so that it goes on without being told to. */
+/** Starts a turn of the agent when there is news of its generations and plans, so that it goes on without a prompt. */
 export class WakeScheduler {
 	#items: WakeItem[] = []
 	#outcomes: PlanOutcome[] = []

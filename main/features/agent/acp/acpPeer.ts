@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process'
 import { errorText, Failure, reason, type Why, whyOf, withDetail } from '#shared'
 import { JsonLineStream } from './jsonLineStream'
 
-/** What the other side is told when it can't be served, and what it says when it can't serve. */
+/** An error of the JSON-RPC protocol, sent to the other side or received from it. */
 export class RpcError extends Failure {
 	constructor(
 		readonly code: number | string | undefined,
@@ -48,7 +48,7 @@ export class AcpPeer {
 		child.stdout?.on('data', (chunk: string) => lines.feed(chunk))
 		child.stdout?.once('end', () => lines.flush())
 		child.once('error', (error) => this.fail(new Failure(reason('agentProcessFailed', { cause: whyOf(error) }))))
-		// It may have said something just before it ended.
+		// Listens for `close` instead of `exit`, because the last messages may arrive after the program's exit.
 		child.once('close', (code, signal) => {
 			const failure = signal ? reason('agentKilled', { signal }) : reason('agentExited', { code: code ?? 'unknown' })
 			this.fail(new Failure(failure))
@@ -63,7 +63,7 @@ export class AcpPeer {
 		this.#notificationHandlers.set(method, handler)
 	}
 
-	/** Waits as long as the other side takes, unless there is a limit. */
+	/** Waits for the answer without a limit, unless `timeoutMs` is given. */
 	request(method: string, params: unknown, timeoutMs?: number): Promise<unknown> {
 		return new Promise((resolve, reject) => {
 			if (this.#failure) return reject(new Failure(reason('agentDisconnected')))
@@ -80,7 +80,7 @@ export class AcpPeer {
 		if (!this.#failure) this.#write({ method, params })
 	}
 
-	/** Ends the conversation: whoever waits for an answer hears why there is none. */
+	/** Ends the conversation, and rejects all requests that still wait for an answer. */
 	fail(failure: Error): void {
 		if (this.#failure) return
 		this.#failure = failure
@@ -90,7 +90,7 @@ export class AcpPeer {
 	}
 
 	#write(message: object): void {
-		// A program that has gone says so by its exit.
+		// Writing to a program that has ended fails silently, because its `close` event already reports the end.
 		this.child.stdin?.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`)
 	}
 
@@ -121,7 +121,7 @@ export class AcpPeer {
 	}
 }
 
-/** Many agents say "Internal error", and only in the details what went wrong. */
+/** Adds the details to the message, because many agents say no more than "Internal error" in the message itself. */
 function toRpcError({ code, message, data }: NonNullable<Message['error']>): RpcError {
 	const details = typeof data?.details === 'string' ? data.details : undefined
 	return new RpcError(code, withDetail(message || reason('agentError'), details))

@@ -42,16 +42,16 @@ type RunningStatus = Exclude<AgentStatus, 'offline'>
 
 export interface AcpSessionOptions extends Omit<ConversationOptions, 'mcpServers'> {
 	cli: AgentCliSpec
-	/** Variables for this agent alone. */
+	/** Environment variables that only this agent gets. */
 	env?: Record<string, string>
 	autoApprove?: boolean
-	/** Ours, which it may call. */
+	/** The app's own tools, which the agent may call. */
 	tools?: SessionTools
 }
 
 /** A running agent that can be talked with, one turn at a time. */
 export class AcpSession {
-	/** Completes when the agent has ended, however that came. */
+	/** What the agent does and says. Completes when the agent has ended for any reason. */
 	readonly events = new Subject<AgentEvent>()
 	readonly #toolCalls = new ToolCalls()
 	readonly #permissions: Permissions
@@ -65,7 +65,7 @@ export class AcpSession {
 	#models?: ModelChoice
 	#status: RunningStatus = 'spawning'
 	#autoApprove: boolean
-	/** What the agent was told last. Until it is told something, all that it says is a repetition of earlier talk. */
+	/** The last prompt. Before the first one the agent only repeats an earlier conversation, which is ignored. */
 	#prompted?: string
 	#isInterrupted = false
 	#silence?: NodeJS.Timeout
@@ -91,7 +91,7 @@ export class AcpSession {
 		return this.#models?.models ?? []
 	}
 
-	/** By this the agent finds the conversation again, in another run of the app too. */
+	/** The id by which the agent can resume the conversation, even after a restart of the app. */
 	get durableHandle(): string | undefined {
 		return this.#conversation?.durableHandle
 	}
@@ -115,7 +115,7 @@ export class AcpSession {
 			this.#peer = this.#connect(this.#process)
 			this.#conversation = await openConversation(this.#peer, { ...this.options, mcpServers })
 			this.#models = new ModelChoice(this.#peer, this.#conversation.id, this.#conversation.answer)
-			// A model that the agent no longer has is no reason not to talk.
+			// If the agent no longer has this model, the session goes on with the agent's own choice.
 			if (model) await this.#models.switchTo(model, ACP_REQUEST_TIMEOUT_MS).catch(() => {})
 		} catch (error) {
 			await this.dispose()
@@ -130,7 +130,7 @@ export class AcpSession {
 		const peer = new AcpPeer(process.child, (failure) => this.#endBy(failure.message))
 		peer.onNotification('session/update', (params) => this.#hear(params?.update ?? params ?? {}))
 		peer.onRequest('session/request_permission', (params) =>
-			// It has not heard of the interruption yet, and would wait for ever.
+			// The agent may ask before it hears of an interruption, so the question is cancelled at once.
 			this.#isInterrupted
 				? { outcome: { outcome: 'cancelled' } }
 				: this.#whileAsking(this.#permissions.ask(params ?? {})),
@@ -148,7 +148,7 @@ export class AcpSession {
 		return new Error(complaint ? `${failure}\n${complaint}` : failure, { cause: error })
 	}
 
-	/** Resolves at the end of the turn, which never fails: the agent's own failures are events. */
+	/** Runs one turn. Resolves at its end even if the agent fails, because its failures are reported as events. */
 	async prompt(text: string, attachments: PromptAttachment[] = []): Promise<void> {
 		if (!this.#peer || !this.#conversation) throw new Error('session is not started')
 		const { id: sessionId, takes } = this.#conversation
@@ -159,9 +159,9 @@ export class AcpSession {
 			await this.#peer.request('session/prompt', { sessionId, prompt: buildPromptBlocks(text, attachments, takes) })
 			this.#endTurn()
 		} catch (error) {
-			// Signed in meanwhile, a tool that runs already would not notice.
+			// Ends the agent, because a running one wouldn't notice that the user has signed in.
 			if (isSignInRequired(error)) this.#endBy(sentenceOf(signInHint(this.options.cli)))
-			// Some agents take an interruption for a failure.
+			// Some agents answer an interrupted turn with an error, which isn't shown.
 			else this.#endTurn(this.#isInterrupted ? undefined : errorText(error))
 		}
 	}
@@ -170,7 +170,7 @@ export class AcpSession {
 		if (this.#status !== 'thinking') return
 		clearTimeout(this.#silence)
 		this.#say(this.#reply.flush())
-		// An agent that was cut short says nothing more of what it was doing.
+		// After an interruption or a failure the agent no longer reports the end of its tool calls, so they fail here.
 		if (failure || this.#isInterrupted) this.#toolCalls.failRunning().map(toolCallEvent).forEach(this.#emit)
 		this.#isInterrupted = false
 		if (failure) this.#emit({ type: 'error', message: failure })
@@ -189,16 +189,16 @@ export class AcpSession {
 		const event = toAgentEvent(update, this.#toolCalls)
 		if (!event) return
 		if (event.type === 'message_delta') this.#say(this.#reply.feed(event.text))
-		// The chat has it from the person.
+		// Some agents repeat the user's prompt, which the chat already shows.
 		else if (event.type !== 'message' || !this.#prompted.includes(event.text.trim())) this.#emit(event)
 	}
 
-	/** An agent that says nothing for long has come to a halt. */
+	/** Restarts the timer that ends an agent after a long silence. It doesn't run while the user is asked something. */
 	#expectWords(): void {
 		clearTimeout(this.#silence)
 		if (this.#permissions.areWaiting) return
 		const giveUp = () => {
-			// It says nothing while it waits for one of our tools.
+			// The agent is also silent while it waits for one of the app's tools.
 			if (this.options.tools?.isAtWork) this.#expectWords()
 			else this.#endBy(reasonText('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
 		}
@@ -206,22 +206,25 @@ export class AcpSession {
 		this.#silence.unref()
 	}
 
-	/** Does it go on without asking, as the person has agreed to everything? */
+	/** Whether the user lets the agent work without asking. */
 	get autoApproves(): boolean {
 		return this.#autoApprove
 	}
 
-	/** Not called when the app itself wakes the agent. */
+	/** Call it for prompts of the user, but not when the app itself wakes the agent. */
 	onUserPrompt(): void {
 		this.#unasked.startAnew()
 	}
 
-	/** The person has said no to anything, or has stopped the agent. */
+	/**
+	 * Call it when the user refuses something or stops the agent. Until the user writes or agrees again, the agent can't
+	 * order without asking.
+	 */
 	onUserRefusal(): void {
 		this.#unasked.stop()
 	}
 
-	/** Asks the person before anything is paid for. Who has agreed to everything is asked once it adds up, or after a no. */
+	/** Asks the user before anything is paid for; with auto-approve only once the costs add up, or after a refusal. */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
 		if (this.#autoApprove && this.#unasked.take(order)) return true
 		const isWanted = await this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))
@@ -246,7 +249,7 @@ export class AcpSession {
 		this.#autoApprove = isOn
 	}
 
-	/** Also a refusal is announced: the model that answers stays the same. */
+	/** Announces the current model even if the switch fails, so that pages show the one that really answers. */
 	async setModel(model: string): Promise<void> {
 		await this.#models?.switchTo(model).catch(() => {})
 		this.#announce(this.#status, true)
@@ -263,7 +266,7 @@ export class AcpSession {
 	#endBy(failure: string): void {
 		if (this.#isOver) return
 		if (this.#status === 'thinking') this.#endTurn(failure)
-		// Whoever waits for the start hears it there.
+		// During the start no event is needed, because `start` rejects with the failure.
 		else if (this.#status !== 'spawning') this.#emit({ type: 'error', message: failure })
 		void this.dispose()
 	}

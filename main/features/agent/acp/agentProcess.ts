@@ -5,20 +5,23 @@ import { findUserProgram, userEnv } from '../../../core/userPath'
 import type { AgentCliSpec } from '../cliRegistry'
 import { endLeftAgents, noteAgentProcess } from '../leftAgents'
 
-/** With these, Claude Code takes itself for a part of the one that the app was started from. */
+/**
+ * Variables that are set if Claude Code has started the app. Agents don't get them, because a Claude Code among them
+ * would take itself for a part of the first one.
+ */
 const STRIPPED_AGENT_ENV = ['CLAUDECODE', 'CLAUDE_CODE_ENTRYPOINT', 'CLAUDE_CODE_SSE_PORT']
 
 /**
- * Windows looks for programs in the folder in which they are started, before the PATH. What an agent writes there must
- * not run in place of the agent, or of the `node` that most of them are started with.
+ * Keeps Windows from looking for programs in the current folder before the PATH. Otherwise a file that an agent writes
+ * there could run in place of the agent, or of the `node` that most agents are started with.
  */
 const ONLY_FROM_PATH = process.platform === 'win32' && { NoDefaultCurrentDirectoryInExePath: '1' }
 
-/** Killed at once, an agent may forget what was said last. */
+/** How long an agent may take to end by itself. If it were killed at once, it might forget what was said last. */
 const PATIENCE_MS = 3000
 const KEPT_CHARACTERS = 8000
 
-/** An agent's program, with whatever that starts. */
+/** The process of an agent, with all programs that it starts. */
 export class AgentProcess {
 	#printed = ''
 	#ending?: Promise<void>
@@ -40,12 +43,12 @@ export class AgentProcess {
 		return new AgentProcess(startProgram(program, args, options))
 	}
 
-	/** The last of what it has complained of. */
+	/** The end of what the agent has printed to its standard error. */
 	complaint(length: number): string {
 		return this.#printed.trim().slice(-length)
 	}
 
-	/** Resolves when it has ended, with all that it has started. */
+	/** Ends the agent and all programs that it has started. Resolves once the agent has ended. */
 	end(): Promise<void> {
 		this.#ending ??= this.#end()
 		return this.#ending

@@ -14,13 +14,13 @@ interface TerminalCommand {
 	outputByteLimit?: number | null
 }
 
-/** How the program ended; both are nothing while it runs. */
+/** How the program ended: with an exit code or, if it was killed, by a signal. The other field is `null`. */
 interface ExitStatus {
 	exitCode: number | null
 	signal: string | null
 }
 
-/** A program that runs for an agent, with the end of what it has printed. */
+/** A program that runs for an agent. Only the end of its output is kept. */
 export class AgentTerminal {
 	readonly maxBytes: number
 	readonly #child: ChildProcess
@@ -28,7 +28,7 @@ export class AgentTerminal {
 	#bytes = 0
 	#isCut = false
 	exit?: ExitStatus
-	/** It took longer than programs may. */
+	/** The program was killed because it exceeded the time limit. */
 	isLate = false
 	readonly ended: Promise<unknown>
 
@@ -51,7 +51,7 @@ export class AgentTerminal {
 				this.exit = { exitCode, signal }
 			},
 			(error) => {
-				// What a shell says of a command that it can't start.
+				// 127 is the exit code that shells give for a command that can't be started.
 				this.exit = { exitCode: 127, signal: null }
 				this.#keep(Buffer.from(errorText(error)))
 			},
@@ -68,7 +68,7 @@ export class AgentTerminal {
 		}
 	}
 
-	/** The last bytes that were printed, from a whole character on. */
+	/** Returns the last `limit` bytes of the output, without a character that the limit would split. */
 	read(limit = this.maxBytes): { output: string; truncated: boolean } {
 		const kept = Buffer.concat(this.#printed)
 		let start = Math.max(kept.length - Math.min(limit, this.maxBytes), 0)
@@ -80,7 +80,7 @@ export class AgentTerminal {
 		if (!this.exit) endProgram(this.#child)
 	}
 
-	/** As `kill`, but it may tidy up first. */
+	/** Like `kill`, but gives the program a few seconds to end by itself. */
 	end(): void {
 		if (!this.exit) endProgram(this.#child, PATIENCE_MS)
 	}

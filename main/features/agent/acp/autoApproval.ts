@@ -7,7 +7,7 @@ import type { ToolCall } from './toolCalls'
 const CHANGES = ['edit', 'write', 'move']
 const HARMLESS = ['read', 'fetch', 'think', ...CHANGES]
 
-/** Whether the call may go ahead without asking the person, who has switched that on. */
+/** Whether a tool call may run without a question while auto-approve is on. */
 export async function mayApprove(call: ToolCall, workspace: string): Promise<boolean> {
 	if (ownToolOf(call)) return true
 	const { kind = '', paths } = call
@@ -20,12 +20,18 @@ export async function mayApprove(call: ToolCall, workspace: string): Promise<boo
 	return places.every((place) => root && place && !(isChange && isRunUnasked(relative(root, place))))
 }
 
-/** Hidden files and folders hold what agents, editors and git run without asking: hooks, servers, tasks. */
+/**
+ * Whether agents, editors or git may run the file's commands without asking. Hidden files hold hooks, servers and
+ * tasks.
+ */
 const isRunUnasked = (path: string): boolean =>
 	path.split(sep).some((name) => name.startsWith('.') || /^opencode\.jsonc?$/i.test(name))
 
 const BY_PREFERENCE = [['allow_once'], ['allow_always'], ['reject_once', 'reject_always']]
 
-/** What the agent is told; "always" would outlive the switch. */
+/**
+ * The answer to the agent in the user's place. `allow_once` is preferred, because "always" would still hold after
+ * auto-approve is switched off.
+ */
 export const pickAutoPermissionOption = (options: PermissionOption[]): PermissionOption | undefined =>
 	BY_PREFERENCE.map((kinds) => options.find(({ kind }) => kinds.includes(kind))).find((option) => option)

@@ -1,41 +1,41 @@
 interface Tag {
 	name: string
-	/** The beginnings of an opening tag that wait for the next piece of text. */
+	/** The first parts of an opening tag. Text that ends with one of them is held back until the next piece arrives. */
 	beginnings: string[]
 }
 
-/** Web pages and the like, which some agents print into what they say. */
+/** The tags around web pages and other files that some agents print into their replies. */
 const ARTIFACT_TAGS: Tag[] = [
 	{ name: 'artifact', beginnings: ['<artifac', '<artifa', '<artif', '<arti', '<art'] },
 	{ name: 'html', beginnings: ['<html', '<htm', '<ht'] },
 ]
 
-/** Calls of tools that a model has written down in place of making them. */
+/** The tags around tool calls that a model writes as text instead of making them. */
 const TOOL_CALL_TAGS: Tag[] = [
 	{ name: 'tool_call', beginnings: ['<tool_cal', '<tool_ca', '<tool_c'] },
 	{ name: 'function_call', beginnings: ['<function_cal', '<function_ca'] },
 	{ name: 'antml:invoke', beginnings: ['<antml:invoke', '<antml:invo', '<antml:in', '<antml:'] },
 ]
 
-/** More than any closing tag takes. */
+/** Longer than any closing tag. */
 const CLOSING_TAG_LENGTH = 64
 
 interface Block {
 	closing: RegExp
-	/** All of it so far: it is shown after all when it never ends. */
+	/** The text of the block so far. If the block never ends, its text is shown after all. */
 	pieces: string[]
-	/** The end of it, which may be half a closing tag. */
+	/** The end of the text so far, which may contain the first part of the closing tag. */
 	tail: string
 }
 
-/** Takes blocks between certain tags out of a text that comes in pieces, cut anywhere. */
+/** Removes the blocks between certain tags from a text that arrives in pieces. */
 class BlockFilter {
 	#held = ''
 	#block?: Block
 
 	constructor(readonly tags: Tag[]) {}
 
-	/** Gives what can be shown by now. */
+	/** Returns the text that can be shown already. */
 	feed(chunk: string): string {
 		let text = this.#held + chunk
 		let shown = ''
@@ -54,7 +54,7 @@ class BlockFilter {
 		return shown
 	}
 
-	/** Nothing more comes: what was held back, or a block without an end, is text like any other. */
+	/** Call it at the end of the text. Returns what was held back, including a block without a closing tag. */
 	flush(): string {
 		const left = this.#held + (this.#block?.pieces.join('') ?? '')
 		this.#held = ''
@@ -62,7 +62,7 @@ class BlockFilter {
 		return left
 	}
 
-	/** What follows the block; nothing while it goes on. */
+	/** Returns the text after the block; empty if the block hasn't ended yet. */
 	#skip(block: Block, text: string): string {
 		const searched = block.tail + text
 		const end = block.closing.exec(searched)
@@ -94,7 +94,7 @@ class BlockFilter {
 	}
 }
 
-/** What people read of an agent's replies. */
+/** Removes tool calls and web pages that an agent has printed into its replies. */
 export class ReplyFilter {
 	readonly #toolCalls = new BlockFilter(TOOL_CALL_TAGS)
 	readonly #artifacts = new BlockFilter(ARTIFACT_TAGS)
@@ -103,7 +103,7 @@ export class ReplyFilter {
 		return this.#artifacts.feed(this.#toolCalls.feed(chunk))
 	}
 
-	/** The reply has ended. */
+	/** Call it at the end of the reply. Returns the text that was held back. */
 	flush(): string {
 		return this.#artifacts.feed(this.#toolCalls.flush()) + this.#artifacts.flush()
 	}

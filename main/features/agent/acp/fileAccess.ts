@@ -3,10 +3,10 @@ import { homedir } from 'node:os'
 import { basename, dirname, join, relative, resolve, sep } from 'node:path'
 import { RpcError } from './acpPeer'
 
-/** The code of what an agent may not do. */
+/** The JSON-RPC error code for what an agent isn't allowed to do. */
 export const ACCESS_REFUSED = -32000
 
-/** Where the path really leads when that lies in the folder, which is also where relative paths start; else nothing. */
+/** Resolves a path, relative to the folder and with all links followed; `undefined` if it leads out of the folder. */
 export async function pathWithin(folder: string, path: string): Promise<string | undefined> {
 	const [root, real] = await Promise.all([realPathOf(folder), realPathOf(resolve(folder, withHome(path)))])
 	const way = root && real && relative(root, real)
@@ -16,7 +16,7 @@ export async function pathWithin(folder: string, path: string): Promise<string |
 
 const withHome = (path: string): string => (path.startsWith('~/') ? join(homedir(), path.slice(2)) : path)
 
-/** All links followed, also where nothing is yet: who writes to a dangling link writes where it leads. */
+/** Follows all links, even if the file doesn't exist yet, because writing to a dangling link creates its target. */
 async function realPathOf(path: string): Promise<string | undefined> {
 	try {
 		return await realpath(path)
@@ -32,7 +32,7 @@ async function realPathOf(path: string): Promise<string | undefined> {
 
 interface FileRequest {
 	path: string
-	/** The first line, from 1, and how many. */
+	/** The first line to read, counted from 1. `limit` is the number of lines. */
 	line?: number | null
 	limit?: number | null
 	content: string
@@ -44,7 +44,7 @@ async function allowedPath(folder: string, path: unknown): Promise<string> {
 	return allowed
 }
 
-/** What an agent may do with text files: all in its folder, nothing outside. */
+/** The methods by which an agent reads and writes text files, but only inside its folder. */
 export const fileMethods = (folder: string) => ({
 	'fs/read_text_file': async ({ path, line, limit }: FileRequest) => {
 		const content = await readFile(await allowedPath(folder, path), 'utf8')

@@ -1,4 +1,4 @@
-/** The most that is held of a value that was printed over several lines. */
+/** Limits for a message that is printed over several lines. A longer one is skipped. */
 const JSON_LINE_MAX_LINES = 256
 const JSON_LINE_MAX_CHARS = 128_000
 
@@ -9,9 +9,9 @@ type Receive = (value: unknown, text: string) => void
  * some print a message over several lines, which are put together again.
  */
 export class JsonLineStream {
-	/** Of the line that has not ended yet. Lines may be long, so no piece is looked at twice. */
+	/** The pieces of a line that hasn't ended yet. They are joined only at its end, because lines may be long. */
 	#pieces: string[] = []
-	/** The first lines of a value that goes on. */
+	/** The lines so far of a message that is printed over several lines. */
 	#held: string[] = []
 
 	constructor(readonly receive: Receive) {}
@@ -26,7 +26,7 @@ export class JsonLineStream {
 		if (start < chunk.length) this.#pieces.push(chunk.slice(start))
 	}
 
-	/** The stream has ended: what is left may be a message without its line end. */
+	/** Call it at the end of the stream, because the last message may lack its line end. */
 	flush(): void {
 		this.#endLine()
 		this.#held = []
@@ -39,7 +39,7 @@ export class JsonLineStream {
 	}
 
 	#take(line: string): void {
-		// A log line with an open bracket must not hold back the messages after it.
+		// If a whole message follows, the held lines are dropped, because they may be a log line with an open bracket.
 		if (this.#held.length > 0 && isMessage(line)) this.#held = []
 		const text = [...this.#held, line].join('\n')
 		if (this.#deliver(text)) {
@@ -74,7 +74,7 @@ function isMessage(line: string): boolean {
 	}
 }
 
-/** Whether more text could make it complete. */
+/** Whether more text could complete the JSON value. */
 function isJsonStillOpen(text: string): boolean {
 	let depth = 0
 	let isInText = false

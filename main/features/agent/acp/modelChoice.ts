@@ -9,7 +9,7 @@ export class ModelChoice {
 	constructor(
 		readonly peer: AcpPeer,
 		readonly sessionId: string,
-		/** What the agent said when the conversation began. */
+		/** The agent's answer to the request that opened the conversation. */
 		opening: unknown,
 	) {
 		this.#offer = readModelOffer(opening)

@@ -1,4 +1,4 @@
-/** What an agent tells of its models, in one of two ways. */
+/** The part of an agent's answer that is about its models. Agents list them in `models` or in `configOptions`. */
 interface Offer {
 	models?: { availableModels?: { modelId?: unknown }[]; currentModelId?: unknown }
 	configOptions?: ConfigOption[]
@@ -14,7 +14,7 @@ interface ConfigOption {
 	values?: Choice[]
 }
 
-/** A model, or a group of them. */
+/** A model, or a group of models. */
 interface Choice {
 	value?: unknown
 	options?: Choice[]
@@ -23,7 +23,7 @@ interface Choice {
 interface ModelOffer {
 	models: string[]
 	current?: string
-	/** The agent's setting that holds the model; without one it takes "session/set_model". */
+	/** The id of the agent's setting for the model; `undefined` if "session/set_model" changes the model. */
 	configId?: string
 }
 

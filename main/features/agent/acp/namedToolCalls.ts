@@ -2,15 +2,15 @@ import type { ToolResult } from '../tools/agentTool'
 import type { ToolRunner } from '../tools/toolRunner'
 import type { SessionUpdate } from './sessionUpdate'
 
-/** The second one is that of earlier releases. */
+/** Matches the titles of calls to the app's own tools. `tessaro:` is the prefix of earlier releases. */
 const OWN_TITLE = /^(?:vellora|tessaro):(.+)$/s
 
-/** A tool that goes by another name here. */
+/** Tools that agents may also call by another name. */
 const ALIASES: Record<string, string | undefined> = { generate: 'generate_media' }
 
 /**
- * The other road to our tools, for agents that don't connect to the server: they tell of a call with a title such as
- * "vellora:read_canvas", and get its answer once they have told that it ended.
+ * Runs the app's tools for agents that don't connect to the MCP server. Such an agent reports a tool call with a title
+ * such as "vellora:read_canvas". Once it reports the end of that call, the tool runs and the agent gets the result.
  */
 export class NamedToolCalls {
 	readonly #told = new Map<string, { title: string; name: string; input: unknown }>()

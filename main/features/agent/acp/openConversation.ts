@@ -4,12 +4,15 @@ import type { PromptCapabilities } from './promptBlocks'
 
 export const ACP_REQUEST_TIMEOUT_MS = 30_000
 
-/** Agents say so in different words, but with this code. */
+/** The error code by which agents say that the user has to sign in. Their messages differ. */
 const SIGN_IN_REQUIRED = -32000
 export const isSignInRequired = (error: unknown): boolean =>
 	error instanceof RpcError && Number(error.code) === SIGN_IN_REQUIRED
 
-/** As the protocol has it. `env` is always a list, and there is no `type`: some agents don't start with it. */
+/**
+ * An MCP server as the Agent Client Protocol describes it. `env` is always a list, and there is no `type`, because some
+ * agents fail to start otherwise.
+ */
 export interface AcpMcpServer {
 	name: string
 	command: string
@@ -18,23 +21,23 @@ export interface AcpMcpServer {
 }
 
 export interface ConversationOptions {
-	/** Where the agent works, and all that it may touch through the app. */
+	/** The folder in which the agent works. Through the app it can't read or write files elsewhere. */
 	cwd: string
 	mcpServers: AcpMcpServer[]
 	model?: string
-	/** What the agent knows an earlier conversation by. */
+	/** The agent's id of the earlier conversation that is to be resumed. */
 	resumeHandle?: string
 }
 
 export interface Conversation {
-	/** The agent's name for it. */
+	/** The id that the agent has given the conversation. */
 	id: string
-	/** By this the agent finds it again after its end; nothing when it can't. */
+	/** The id for resuming the conversation later; `undefined` if the agent can't do that. */
 	durableHandle?: string
 	takes: PromptCapabilities
-	/** There was an earlier one, but the agent has lost it. */
+	/** The earlier conversation couldn't be resumed, so the agent doesn't remember it. */
 	isForgotten: boolean
-	/** Tells of the agent's models. */
+	/** The agent's answer to the request that opened the conversation. It lists the agent's models. */
 	answer: unknown
 }
 
@@ -48,7 +51,7 @@ interface Opened {
 	openCodeSessionId?: unknown
 }
 
-/** Goes on with the earlier conversation where the agent still has it, else begins one. */
+/** Resumes the earlier conversation if the agent still has it, or else begins a new one. */
 export async function openConversation(peer: AcpPeer, options: ConversationOptions): Promise<Conversation> {
 	const ask = (method: string, params: object) => peer.request(method, params, ACP_REQUEST_TIMEOUT_MS)
 	const clientCapabilities = { fs: { readTextFile: true, writeTextFile: true }, terminal: true }
@@ -72,7 +75,7 @@ export async function openConversation(peer: AcpPeer, options: ConversationOptio
 	}
 }
 
-/** Whatever keeps the agent from remembering, it can still be talked with once it is signed in. */
+/** Lets a new conversation begin if the earlier one can't be resumed, unless the user has to sign in first. */
 function giveUp(error: unknown): undefined {
 	if (isSignInRequired(error)) throw error
 }

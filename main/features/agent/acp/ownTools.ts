@@ -10,14 +10,20 @@ interface OwnTool {
 
 const TOOLS: Record<string, OwnTool[]> = { canvas: agentTools({ hasTask: true }), skills: skillTools([]) }
 
-/** "mcp__vellora-canvas__read_canvas" and "vellora-canvas_read_canvas", perhaps with what it is asked for. */
+/**
+ * Matches titles such as "mcp__vellora-canvas__read_canvas" and "vellora-canvas_read_canvas". The call's arguments may
+ * follow.
+ */
 const TITLE = /^(?:mcp__?)?vellora-(?<server>canvas|skills)__?(?<name>[a-z_]+)(?::?\s*\{.*\})?$/s
-/** "read_canvas (vellora-canvas MCP Server)" */
+/** Matches titles such as "read_canvas (vellora-canvas MCP Server)". */
 const SHOWN = /^(?<name>[a-z_]+) \(vellora-(?<server>canvas|skills) MCP Server\)(?::?\s*\{.*\})?$/s
-/** "mcp_vellora-canvas_read_canvas-1767225600000-1": some agents say nothing but the arguments in the title. */
+/**
+ * Matches call ids such as "mcp_vellora-canvas_read_canvas-1767225600000-1". They are needed because some agents put
+ * only the arguments into the title.
+ */
 const ID = /^(?:mcp__?)?vellora-(?<server>canvas|skills)__?(?<name>[a-z_]+?)(?:-|__|_\d)/
 
-/** Which of the app's own tools is called, as far as the agent's name for it leaves no doubt. */
+/** Finds which of the app's own tools is called; `undefined` if the agent's name for it leaves any doubt. */
 export function ownToolOf({ id, title = '', kind }: ToolCall): OwnTool | undefined {
 	if (kind?.trim().toLowerCase() !== 'other') return undefined
 	const { server = '', name } = (TITLE.exec(title) ?? SHOWN.exec(title) ?? ID.exec(id))?.groups ?? {}

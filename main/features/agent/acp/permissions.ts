@@ -20,14 +20,14 @@ const optionOf = (option: NonNullable<PermissionRequest['options']>[number], ind
 	return { id, label: String(option.name ?? id), kind: String(option.kind ?? '') }
 }
 
-/** The questions of an agent that nobody has answered yet. */
+/** The questions of an agent that the user hasn't answered yet. */
 export class Permissions {
 	readonly #open = new Map<string, OpenRequest>()
 
 	constructor(
 		readonly emit: (event: AgentEvent) => void,
 		readonly toolCalls: ToolCalls,
-		/** Answers in the person's place, or leaves it to them. */
+		/** Chooses an option for the user (`undefined` refuses), or returns `ask` to leave the choice to the user. */
 		readonly answerFor: (call: ToolCall, options: PermissionOption[]) => Promise<PermissionOption | undefined | 'ask'>,
 	) {}
 
@@ -35,7 +35,10 @@ export class Permissions {
 		return this.#open.size > 0
 	}
 
-	/** Waits for the answer. */
+	/**
+	 * Shows the agent's question to the user and waits for the answer. The app's own tools often need no question, and
+	 * are then allowed at once.
+	 */
 	async ask(request: PermissionRequest): Promise<{ outcome: Outcome }> {
 		const options = (request.options ?? []).map(optionOf)
 		const call = this.toolCalls.take({ ...request.toolCall, status: undefined })
@@ -52,7 +55,7 @@ export class Permissions {
 		return answer
 	}
 
-	/** May this be ordered? Nobody need answer any more once the signal fires. */
+	/** Asks the user whether this may be ordered. The signal withdraws the question. */
 	async askToOrder(order: OrderSummary, title: string, signal: AbortSignal): Promise<boolean> {
 		const requestId = newUuid()
 		const withdraw = () => this.#close(requestId, null, 'expired')
@@ -70,7 +73,7 @@ export class Permissions {
 		})
 	}
 
-	/** Null refuses. Says whether the answer was a yes. */
+	/** Answers a question; `null` refuses. Returns whether the answer was a consent. */
 	settle(requestId: string, optionId: string | null): boolean {
 		const options = this.#open.get(requestId)?.options ?? []
 		const refuses = ({ id, kind }: PermissionOption) => id === optionId && kind.startsWith('reject')
@@ -79,7 +82,7 @@ export class Permissions {
 		return isGranted
 	}
 
-	/** Nobody will answer any more. */
+	/** Withdraws all open questions. */
 	cancelAll(): void {
 		for (const requestId of [...this.#open.keys()]) this.#close(requestId, null, 'expired')
 	}

@@ -1,6 +1,6 @@
 import type { PromptAttachment } from '#shared'
 
-/** Agents end at messages of 32 MB, and base64 takes a third more than the file. */
+/** Agents exit on messages of 32 MB, and base64 makes a file larger by a third. */
 const MAX_ATTACHED_BYTES = 20 << 20
 
 export interface PromptCapabilities {
@@ -8,7 +8,7 @@ export interface PromptCapabilities {
 	embeddedContext?: boolean
 }
 
-/** The text, and of the files those that the agent can take; it knows of the others by their names in the text. */
+/** The prompt's text and those attached files that the agent can read. The text also names the others. */
 export function buildPromptBlocks(text: string, attachments: PromptAttachment[], takes: PromptCapabilities): object[] {
 	const blocks: object[] = text ? [{ type: 'text', text }] : []
 	let bytes = 0
@@ -27,7 +27,7 @@ const imageBlock = ({ mimeType, data }: PromptAttachment) => ({ type: 'image', m
 function resourceBlock({ name, mimeType, data }: PromptAttachment) {
 	const uri = `file:///${name.replace(/^\/+/, '')}`
 	const text = isText(mimeType) ? readText(data) : undefined
-	// Agents read texts as such, and many nothing else.
+	// Text files are sent as text instead of base64, because many agents can't read anything else.
 	return { type: 'resource', resource: { uri, mimeType, ...(text === undefined ? { blob: data } : { text }) } }
 }
 

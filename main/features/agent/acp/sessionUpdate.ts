@@ -9,7 +9,7 @@ export interface SessionUpdate extends Omit<ToolCallUpdate, 'content'> {
 	rawInput?: unknown
 }
 
-/** The words in an update, wherever the agent puts them. */
+/** The text of an update, which agents put in different places. */
 function textOfUpdate(update: unknown): string {
 	if (typeof update === 'string') return update
 	if (typeof update !== 'object' || update === null) return ''
@@ -19,7 +19,7 @@ function textOfUpdate(update: unknown): string {
 	return content.map((part) => (typeof part?.text === 'string' ? part.text : '')).join('')
 }
 
-/** What people see of an update; nothing of most kinds. */
+/** The event that pages show for an update; `undefined` for the many updates that they don't show. */
 export function toAgentEvent(update: SessionUpdate, toolCalls: ToolCalls): AgentEvent | undefined {
 	const words = (event: (text: string) => AgentEvent) => {
 		const text = textOfUpdate(update)

@@ -19,7 +19,7 @@ interface TerminalRequest {
 	timeoutMs?: number
 }
 
-/** The terminals of one session. Agents only get media programs that way, and only in their folder. */
+/** The terminals of one session. Agents can only run media programs there, and only in their own folder. */
 export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 	const terminals = new Map<string, AgentTerminal>()
 	const terminalOf = (id: string, code: number, refusal = 'Terminal not found'): AgentTerminal => {
@@ -41,13 +41,14 @@ export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 				const requested = Object.fromEntries((env ?? []).map(({ name, value }) => [name, value]))
 				const filtered = filterTerminalEnv(requested, await userEnv())
 				const program = await findUserProgram(String(command).trim())
-				// After the last wait: several may be asked for at once.
+				// Checked after the last `await`, because several terminals may be requested at the same time.
 				const refusal =
 					terminals.size >= policy.maxTerminals
 						? `Refused: at most ${policy.maxTerminals} terminals may run at once. Release one first.`
 						: refuseCommand(command, policy)
 				if (refusal) throw new RpcError(ACCESS_REFUSED, refusal)
-				// Of a bare name, Windows would run what lies in the agent's folder.
+				// A program that isn't found must not be run by its bare name, because Windows would look for it in the agent's
+				// folder first.
 				if (!program) throw new RpcError(ACCESS_REFUSED, `Refused: "${command.trim()}" is not installed.`)
 				const run = { program, args: args ?? [], cwd: place, env: filtered, outputByteLimit }
 				const terminalId = newUuid()
@@ -64,7 +65,7 @@ export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 			'terminal/wait_for_exit': async ({ terminalId, timeoutMs }: TerminalRequest) => {
 				const refusal = 'Terminal wait timed out or not found'
 				const terminal = terminalOf(terminalId, -32006, refusal)
-				// Without a limit of its own the wait ends with the program, which has one.
+				// Without `timeoutMs` the wait lasts until the program ends, which has a time limit of its own.
 				const late = timeoutMs && new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())
 				await Promise.race([terminal.ended, late || terminal.ended])
 				if (!terminal.exit) throw new RpcError(-32006, refusal)
@@ -73,7 +74,7 @@ export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 				return { ...terminal.exit, timedOut: true, message }
 			},
 
-			/** What it has printed can still be read. */
+			/** Ends the program. Unlike after `terminal/release`, its output can still be read. */
 			'terminal/kill': ({ terminalId }: TerminalRequest) => {
 				terminalOf(terminalId, -32007).kill()
 				return {}

@@ -12,7 +12,7 @@ const SHELL_COMMANDS =
 		' ',
 	)
 
-/** Says why the command is refused; nothing when it may run. */
+/** The reason why the command is refused; `undefined` if it may run. */
 export function refuseCommand(command: unknown, { allowedCommands } = TERMINAL_POLICY): string | undefined {
 	if (typeof command !== 'string' || !command.trim()) return 'A command is required'
 	const name = command.trim()
@@ -30,7 +30,9 @@ const TERMINAL_ENV_NAMES =
 	)
 const SECRET_NAME = /(^|_)(KEY|TOKEN|SECRET|PASSWORD|PASSWD|CREDENTIAL|COOKIE|SESSION)(_|$)/i
 
-/** The little that a program needs, and what the agent asks for on top, unless it names a secret. */
+/**
+ * The environment of a program: the basic variables, and those that the agent adds, unless a name suggests a secret.
+ */
 export function filterTerminalEnv(requested: Record<string, unknown>, own: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
 	const passed = TERMINAL_ENV_NAMES.filter((name) => own[name] !== undefined).map((name) => [name, own[name]])
 	const added = Object.entries(requested).filter(

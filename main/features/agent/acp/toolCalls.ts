@@ -1,7 +1,7 @@
 import type { AgentEvent } from '#shared'
 import { ownToolOf } from './ownTools'
 
-/** What an agent tells of a call, at first or later; updates hold only what has changed. */
+/** What an agent reports about a tool call. Later reports only hold what has changed. */
 export interface ToolCallUpdate {
 	toolCallId?: unknown
 	title?: string | null
@@ -16,7 +16,7 @@ export interface ToolCall {
 	title?: string
 	kind?: string
 	status: 'pending' | 'done' | 'failed'
-	/** The files that it is about. */
+	/** The files that the call reads or changes. */
 	paths: string[]
 }
 
@@ -28,7 +28,7 @@ const OUTCOMES: Record<string, ToolCall['status'] | undefined> = {
 	cancelled: 'failed',
 }
 
-/** The calls of a session, each as all its updates together tell it. */
+/** The tool calls of a session. Each combines all reports about it. */
 export class ToolCalls {
 	readonly #calls = new Map<string, ToolCall>()
 
@@ -47,7 +47,7 @@ export class ToolCalls {
 		return call
 	}
 
-	/** Whatever still runs has been cut short. */
+	/** Marks all running calls as failed, and returns them. */
 	failRunning(): ToolCall[] {
 		const running = [...this.#calls.values()].filter(({ status }) => status === 'pending')
 		for (const call of running) call.status = 'failed'

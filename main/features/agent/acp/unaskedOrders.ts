@@ -1,33 +1,36 @@
 import type { OrderSummary } from '#shared'
 
-/** The tooltips of the switch name it too. */
+/** How much an agent may spend before the user is asked. The tooltips of the auto-approve switch name this sum too. */
 const MAX_UNASKED_USD = 5
-/** Sums of prices such as 0.1 + 0.2 are a little off. */
+/** Sums of prices such as 0.1 + 0.2 are slightly off, so the limit is raised by this much. */
 const ROUNDING_USD = 1e-9
 
-/** What an agent has ordered without asking since the person's last word. Who is woken up again and again buys a lot. */
+/**
+ * Adds up what an agent orders without asking. There is a limit, because an agent that is woken again and again could
+ * spend a lot.
+ */
 export class UnaskedOrders {
 	#costUsd = 0
 	#isStopped = false
 
-	/** The person has said something, or agreed to an order. */
+	/** Call it when the user has written a prompt or agreed to an order. */
 	startAnew(): void {
 		this.#costUsd = 0
 		this.#isStopped = false
 	}
 
-	/** The person has said no: a smaller order would be one against their will. */
+	/** Call it when the user has refused something. The agent then has to ask even for a small order. */
 	stop(): void {
 		this.#isStopped = true
 	}
 
-	/** Counts the order, or says that the person has to be asked. */
+	/** Counts the order and returns `true`, or returns `false` if the user has to be asked. */
 	take({ made, costUsd, unpriced }: OrderSummary): boolean {
 		if (this.#isStopped) return false
-		// They cost next to nothing.
+		// Texts don't count, because they cost almost nothing.
 		if (made.text) return true
 		const total = this.#costUsd + costUsd
-		// What has no known price may cost any sum: after one of it nothing is left.
+		// A single generation without a known price is allowed, but uses up the limit, because it may cost any sum.
 		if (total > MAX_UNASKED_USD + ROUNDING_USD || unpriced > 1) return false
 		this.#costUsd = unpriced > 0 ? Number.POSITIVE_INFINITY : total
 		return true

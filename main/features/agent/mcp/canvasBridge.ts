@@ -5,7 +5,7 @@ import { registerInClaudeCode } from './registerInClaudeCode'
 
 let server: CanvasMcpServer | undefined
 
-/** Agents that were started outside the app find the canvas tools as long as it runs. */
+/** Serves the canvas tools to agents outside the app while the app runs, and makes them known to Claude Code. */
 export async function openCanvasBridge(): Promise<void> {
 	void removeLeftSockets()
 	server = await startCanvasMcpServer(outsideTools(), canvasMcpSocketPath())

@@ -14,13 +14,13 @@ const MAX_CLIENT_NAME = 60
 
 export interface CanvasMcpServer {
 	address: string
-	/** Has any agent come so far? */
+	/** Whether an agent has connected so far. */
 	wasReached(): boolean
-	/** Calls that still run are cancelled. */
+	/** Stops the server, and cancels the calls that still run. */
 	close(): Promise<void>
 }
 
-/** Offers the canvas tools to agents on this computer that have the run's token. */
+/** Serves the canvas tools to those agents on this computer that know the token of this run of the app. */
 export async function startCanvasMcpServer(
 	runner: ToolRunner,
 	address = canvasMcpRunSocketPath(),
@@ -47,7 +47,7 @@ export async function startCanvasMcpServer(
 				wasReached ||= isOurs
 				return isOurs
 			},
-			// Cut while something is still unread, the line would lose what was written last.
+			// Only ends this side. Destroying the connection could lose the refusal, which was written last.
 			onRefused: () => socket.end(),
 			stdin: socket,
 			stdout: socket,
@@ -55,7 +55,7 @@ export async function startCanvasMcpServer(
 		socket.end()
 	}
 
-	// Who has closed its side still waits for the last answers.
+	// `allowHalfOpen`, because a client that has closed its side still waits for the last answers.
 	const server = createServer({ allowHalfOpen: true }, (socket) => void serve(socket))
 	await removeDeadSocket(address)
 	await new Promise<void>((resolve, reject) => {
@@ -63,7 +63,7 @@ export async function startCanvasMcpServer(
 		server.listen(address, resolve)
 	})
 	server.on('error', (error) => console.error('[agent] the server of the canvas tools has a fault:', error))
-	// Not every file system can keep others out; the token does.
+	// Keeps other users of the computer out. Where the file system can't do that, the token does.
 	if (process.platform !== 'win32') await chmod(address, 0o600).catch(() => {})
 
 	return {
@@ -85,7 +85,7 @@ const guide: McpResource = {
 	read: () => ({ text: WORKSPACE_GUIDE }),
 }
 
-/** Those that the agents of killed apps had for themselves: nobody will listen there again. */
+/** Deletes the sockets of single sessions that killed apps have left, because later sessions use other addresses. */
 export async function removeLeftSockets(): Promise<void> {
 	if (process.platform === 'win32') return
 	const names = await readdir(tmpdir()).catch(() => [])
@@ -93,7 +93,7 @@ export async function removeLeftSockets(): Promise<void> {
 	await Promise.all(left.map((name) => removeDeadSocket(join(tmpdir(), name)).catch(() => {})))
 }
 
-/** A killed app leaves its socket, where nobody can listen any more. */
+/** Deletes the socket that a killed app has left, because it would keep a new server from using the address. */
 async function removeDeadSocket(address: string): Promise<void> {
 	if (process.platform === 'win32') return
 	const found = await lstat(address).catch(() => undefined)
@@ -109,7 +109,7 @@ function answers(address: string): Promise<boolean> {
 		}
 		socket.once('connect', settle(true))
 		socket.once('error', (error: NodeJS.ErrnoException) => settle(error.code !== 'ECONNREFUSED')())
-		// Too busy to answer is not dead.
+		// A server that doesn't answer in time may only be busy, so its socket stays.
 		socket.setTimeout(200, settle(true))
 	})
 }

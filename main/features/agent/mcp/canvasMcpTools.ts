@@ -1,7 +1,7 @@
 import type { ToolRunner } from '../tools/toolRunner'
 import type { McpTool, McpToolOutput } from './mcpMethods'
 
-/** The tools of a session, or of agents outside the app, as the protocol has them. */
+/** The tools of a session, or those for agents outside the app, in the form that the MCP server needs. */
 export const canvasMcpTools = (runner: ToolRunner): McpTool[] =>
 	runner.tools.map(({ name, description, inputSchema, outputSchema }) => ({
 		name,
@@ -12,7 +12,7 @@ export const canvasMcpTools = (runner: ToolRunner): McpTool[] =>
 			const { images, ...answer } = await runner.run(name, input, signal)
 			const { ok, result } = answer
 			return {
-				// Pictures go beside the text: clients give up on long lines.
+				// The pictures are sent beside the text and left out of it, because some clients give up on long lines.
 				text: JSON.stringify(answer),
 				images,
 				...(ok && outputSchema && { structured: { ok, ...result } }),

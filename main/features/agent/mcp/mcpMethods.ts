@@ -1,14 +1,14 @@
 import { errorText } from '#shared'
 import { RpcError } from '../acp/acpPeer'
 
-/** The latest one is for clients that name none of these. */
+/** The supported versions of the Model Context Protocol. A client that names none of them gets the latest. */
 const [LATEST, ...EARLIER] = ['2025-06-18', '2025-03-26', '2024-11-05']
 
 const ERRORS = { methodNotFound: -32601, invalidParams: -32602, internalError: -32603 }
 
 export type Fields = Record<string, unknown>
 
-/** The members of a JSON object; of anything else none. */
+/** Returns a JSON object as it is, and an empty object for any other value. */
 export const fieldsOf = (value: unknown): Fields =>
 	typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
 
@@ -127,7 +127,7 @@ async function callTool(tool: McpTool, input: Fields, signal: AbortSignal): Prom
 	}
 }
 
-/** The model reads a tool's failure as its answer; errors of the protocol would stay with its client. */
+/** Returns a tool's error as its result, because the model reads results, but not the errors of the protocol. */
 async function runTool(tool: McpTool, input: Fields, signal: AbortSignal): Promise<McpToolOutput> {
 	try {
 		return await tool.handler(input, signal)

@@ -4,15 +4,15 @@ import { RpcError } from '../acp/acpPeer'
 import { JsonLineStream } from '../acp/jsonLineStream'
 import { type Fields, fieldsOf, type McpOffer, mcpMethods } from './mcpMethods'
 
-/** Many clients give up on a call that is silent for a minute. */
+/** How often a client hears that its call still runs. Many clients give up after a minute of silence. */
 const PROGRESS_EVERY_MS = 4000
 const [METHOD_NOT_FOUND, INTERNAL_ERROR] = [-32601, -32603]
 const REFUSAL = { error: { code: INTERNAL_ERROR, message: 'unauthorized: missing or invalid token' } }
 
 export interface McpServerOptions extends McpOffer {
-	/** Looks at what a client says in its `initialize`. Without it everybody is served. */
+	/** Decides by the parameters of `initialize` whether the client is served. Without this function every client is. */
 	authorize?(params: Fields): boolean
-	/** The client has been told that it isn't served. */
+	/** Called once the refusal was sent to the client. */
 	onRefused?(): void
 	stdin?: Readable
 	stdout?: Writable
@@ -36,13 +36,13 @@ export async function runMcpServer(options: McpServerOptions): Promise<void> {
 	const open = new Map<unknown, AbortController>()
 	let isAuthorized = !authorize
 
-	/** Who isn't served hears that once, whatever else has come. */
+	/** Writes only while the connection is open, so a refused client gets one refusal, however much it has sent. */
 	const write = (message: object) =>
 		stdout.writable && stdout.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`)
 
 	async function answer({ method, params }: Request, signal: AbortSignal): Promise<object> {
 		const run = methods.get(method)
-		// Clients try what other servers have, and go on without it.
+		// Clients may try methods that only other servers have. After this error they go on without them.
 		if (!run) return { error: { code: METHOD_NOT_FOUND, message: `unsupported method "${method}"` } }
 		if (method === 'initialize' && authorize) isAuthorized = authorize(params)
 		if (!isAuthorized) return REFUSAL
@@ -65,7 +65,7 @@ export async function runMcpServer(options: McpServerOptions): Promise<void> {
 			const reply = await answer(request, signal)
 			stopTelling()
 			open.delete(id)
-			// Nobody waits for the answer to a cancelled call.
+			// A cancelled call gets no answer, because the client no longer waits for it.
 			if (!signal.aborted) write({ id, ...reply })
 			if (reply === REFUSAL) onRefused?.()
 		})
@@ -76,12 +76,12 @@ export async function runMcpServer(options: McpServerOptions): Promise<void> {
 		if (typeof method !== 'string') return
 		if (method === 'notifications/cancelled') open.get(fieldsOf(params).requestId)?.abort()
 		if (typeof id !== 'string' && typeof id !== 'number') return
-		// It asks whether anybody is there, also while a call runs.
+		// `ping` is answered at once, even while a call runs, because it asks whether the server is alive.
 		if (method === 'ping') write({ id, result: {} })
 		else void serve({ id, method, params: fieldsOf(params) })
 	})
 
-	// The client has gone: what still runs for it is of no use.
+	// Cancels all calls once the client has disconnected.
 	const giveUp = () => {
 		for (const cancelling of open.values()) cancelling.abort()
 	}
@@ -92,11 +92,11 @@ export async function runMcpServer(options: McpServerOptions): Promise<void> {
 		for (const event of ['end', 'close', 'error']) stdin.on(event, () => resolve())
 	})
 	lines.flush()
-	// Behind all that has come.
+	// Requests run one after another, so this waits for the last of them.
 	await inTurn(async () => {})
 }
 
-/** Says again and again that the call is not forgotten, from the moment it came. */
+/** Tells the client regularly that its call still runs, until the returned function is called. */
 function tellProgress(progressToken: unknown, write: (message: object) => void): () => void {
 	if (typeof progressToken !== 'string' && typeof progressToken !== 'number') return () => {}
 	let progress = 0

@@ -13,32 +13,34 @@ const PIPE = '\\\\.\\pipe\\vellora-canvas'
 
 let token: string | undefined
 
-/** What clients of the canvas tools prove by that the app has told them the address. Each run has another. */
+/**
+ * The secret by which clients of the canvas tools prove that they got the address from the app. Each run has another.
+ */
 export function getCanvasMcpToken(): string {
 	token ??= randomBytes(32).toString('hex')
 	return token
 }
 
-/** Where agents from outside the app find the canvas tools, in each run. */
+/** The address of the canvas tools for agents outside the app. It is the same in each run. */
 export const canvasMcpSocketPath = (): string =>
 	process.platform === 'win32' ? PIPE : socketPath(userDataDir, 'vellora-canvas')
 
-/** For one session alone. */
+/** The address of the canvas tools for a single session. */
 export function canvasMcpRunSocketPath(id = newUuid().slice(0, 12)): string {
 	return process.platform === 'win32' ? `${PIPE}-${id}` : join(tmpdir(), `vellora-canvas-${id}.sock`)
 }
 
-/** What those sockets are called. */
+/** Matches the file names of the sockets of single sessions. */
 export const CANVAS_MCP_RUN_SOCKET = /^vellora-canvas-[\da-f-]{12}\.sock$/
 
-/** How an agent starts a server of ours. */
+/** How an agent starts one of the app's MCP servers. */
 export interface McpServerSpec {
 	command: string
 	args: string[]
 	env: Record<string, string>
 }
 
-/** Agents need nothing but the app: its own executable runs the server. */
+/** The app's own executable runs the server, so agents need no other program for it. */
 const specOf = (group: McpGroup, env: Record<string, string>): McpServerSpec => ({
 	command: process.execPath,
 	args: [join(appDir, 'dist/mcp/main.js'), '--group', group],
@@ -48,13 +50,13 @@ const specOf = (group: McpGroup, env: Record<string, string>): McpServerSpec => 
 export const canvasMcpSpec = (address: string): McpServerSpec =>
 	specOf('canvas', { [CANVAS_MCP_ENV.address]: address, [CANVAS_MCP_ENV.token]: getCanvasMcpToken() })
 
-/** Recipes of the agent's own folder go before the app's, and those before the user's. */
+/** The folders with recipes. Those in the agent's workspace come first, then the app's, then the user's. */
 export const skillDirsForWorkspace = (workspaceDir: string): string => {
 	const folders = [workspaceDir, defaultAgentWorkspaceDir, homedir()].map((folder) => join(folder, '.claude/skills'))
 	return [...new Set(folders)].join(delimiter)
 }
 
-/** What an agent that works in this folder is offered; without an address no canvas tools. */
+/** The MCP servers for an agent that works in this folder. Without an address the canvas tools are missing. */
 export function mcpServersFor(workspaceDir: string, canvasAddress?: string): AcpMcpServer[] {
 	const skills = specOf('skills', { [SKILLS_MCP_ENV.dirs]: skillDirsForWorkspace(workspaceDir) })
 	return [

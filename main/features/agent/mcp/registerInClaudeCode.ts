@@ -17,8 +17,8 @@ interface RegisterOptions {
 }
 
 /**
- * Lets Claude Code find the canvas tools wherever it is started, through its own settings. They are its file: the app
- * changes its own entry only, and gives way to whoever writes at the same time.
+ * Adds the canvas tools to the settings of Claude Code, so that it has them wherever it is started. The app changes
+ * only its own entry there, and tries again if another program changes the file at the same time.
  */
 export async function registerInClaudeCode({
 	configPath = join(homedir(), '.claude.json'),
@@ -59,7 +59,7 @@ async function register(path: string, entry: McpServerSpec): Promise<Outcome> {
 
 const isRecord = (value: unknown): value is Fields => value !== undefined && value === fieldsOf(value)
 
-/** Whatever else people have added to the entry doesn't matter. */
+/** Whether the stored entry is up to date. What the user has added to it doesn't matter. */
 export function sameMcpEntry(stored: unknown, { command, args, env }: McpServerSpec): boolean {
 	const found = fieldsOf(stored)
 	const variables = fieldsOf(found.env)
@@ -70,7 +70,7 @@ export function sameMcpEntry(stored: unknown, { command, args, env }: McpServerS
 	)
 }
 
-/** The new file belongs to whom the old one did, and only they read it. */
+/** Replaces the file. The new one has the owner and the permissions of the old one. */
 async function replace(path: string, text: string, before: BigIntStats): Promise<void> {
 	const temporary = join(dirname(path), `.${basename(path)}.${process.pid}.tmp`)
 	try {
@@ -78,7 +78,7 @@ async function replace(path: string, text: string, before: BigIntStats): Promise
 		const { uid, gid } = statSync(temporary, { bigint: true })
 		if (uid !== before.uid || gid !== before.gid) await chown(temporary, Number(before.uid), Number(before.gid))
 		await chmod(temporary, Number(before.mode) & 0o777)
-		// Nothing is awaited from here on, so that nobody's change gets lost in between.
+		// No `await` from here on, because another program's change in the meantime would be lost.
 		const now = statSync(path, { bigint: true })
 		if (now.mtimeNs !== before.mtimeNs || now.size !== before.size || now.ino !== before.ino)
 			throw new ChangedMeanwhile('it keeps changing')

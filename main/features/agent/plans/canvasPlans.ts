@@ -121,7 +121,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 	wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
 
-/** Drops `agreed` plans that the saved board contains, and tells their agents, which can now build on them. */
+/** Takes plans that the saved board contains out of `agreed`, and tells their agents, which can now build on them. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
 	const isSettled = (draft: PlanDraft) =>
 		draft.canvasId === canvasId && (isOnBoard(draft, board) || hasItsResults(draft, board))

@@ -5,30 +5,33 @@ import type { EnqueueRequest } from '../../jobs/createJobEngine'
 import type { TaskContext } from './contract/taskDoc'
 import { complaintAbout, jsonSchemaOf, withoutNulls } from './schemas'
 
-/** A tool that agents call. Its descriptions are all that they read of our rules. */
+/** A tool that agents call. Its descriptions have to tell them all that they need to know about it. */
 export interface AgentTool {
 	name: string
-	/** At most 4,096 characters: some agents cut what is longer. */
+	/** At most 4,096 characters, because some agents cut longer ones. */
 	description: string
 	inputSchema: ObjectSchema
-	/** For tools whose answers programs read. */
+	/** Describes the result for clients that also take it as structured data. */
 	outputSchema?: ObjectSchema
-	/** What people are asked before it is called; nothing when it only reads, or asks by itself. */
+	/** What the user is asked before the tool runs; `undefined` if it only reads, or asks the user itself. */
 	question?: ToolQuestion
-	/** Refuses what doesn't fit the schema. */
+	/** Fails if the input doesn't fit the schema. */
 	run(input: ToolInput, context: ToolContext): Promise<ToolResult>
 }
 
-/** They have no gaps. */
+/** The names of the texts that ask the user something. These texts have no gaps for values. */
 export type ToolQuestion = Extract<ReasonName, `asksTo${string}`>
 
 interface ToolDefinition<Shape extends z.ZodRawShape> extends Omit<AgentTool, 'inputSchema' | 'run'> {
-	/** What agents may give; nothing else. */
+	/** The arguments that agents may give. Any other argument is refused. */
 	input: Shape
 	run(input: z.output<z.ZodObject<Shape>>, context: ToolContext): Promise<ToolResult>
 }
 
-/** What agents read, what is checked and what they are told when it doesn't fit, all of one schema. */
+/**
+ * Makes a tool from the schema of its input. Agents read this schema, and the tool checks its input and words its
+ * errors by it.
+ */
 export function defineTool<Shape extends z.ZodRawShape>({ input, run, ...told }: ToolDefinition<Shape>): AgentTool {
 	const schema = z.strictObject(input)
 	return {
@@ -54,37 +57,40 @@ export interface ObjectSchema {
 
 export interface ToolResult {
 	ok: boolean
-	/** Some failures have one too. */
+	/** Some failures have a result too. */
 	result?: Record<string, unknown>
 	error?: string
-	/** For the agent to look at. */
+	/** Pictures that the agent is shown with the result. */
 	images?: { mimeType: string; dataBase64: string }[]
-	/** Of what the tool has made. */
+	/** The checks of the file that the tool has made. */
 	checks?: CheckRow[]
-	/** The nodes that may have been meant. */
+	/** The labels of the nodes that the agent may have meant. */
 	candidates?: string[]
 }
 
-/** What a tool knows of who calls it. */
+/** What a tool knows about the agent that calls it, and what it can do for that agent. */
 export interface ToolContext {
-	/** Aborted when nobody waits for the answer any more. */
+	/** Aborted when the agent no longer waits for the answer. */
 	signal: AbortSignal
-	/** Whose board the tools read, and change by plans; the open canvas for agents outside the app. */
+	/** The canvas that the tools read and propose plans for. For agents outside the app it is the open one. */
 	canvasId: string
-	/** Nothing for agents outside the app. */
+	/** `undefined` for agents outside the app. */
 	sessionId?: string
 	/** The task and its conditions, which agents outside the app don't have. */
 	task?: TaskContext
-	/** Asks the person before a text is written; throws when it may not be. Nobody can be asked for agents outside the app. */
+	/**
+	 * Asks the user before a text is written, and throws if they refuse. Missing for agents outside the app, whose texts
+	 * are written without a question.
+	 */
 	askLeave?(order: OrderSummary, summary: string): Promise<void>
 	/**
-	 * Holds changes for the person's consent and gives the plan's id. What they generate is asked about first, and begins
-	 * as a whole; throws when it may not.
+	 * Proposes changes to the user and returns the plan's id. If the changes generate something, the user is asked first.
+	 * Throws if they refuse, or if one of the generations can't be ordered.
 	 */
 	propose(proposal: Proposal): Promise<string>
-	/** For what goes on after the answer: the agent is needed until then. */
+	/** Reports work that goes on after the tool's answer, so that the agent isn't ended before it is done. */
 	goesOn?(work: Promise<unknown>): void
-	/** Tells the agent later that something failed which it didn't wait for. */
+	/** Tells the agent that work has failed after the tool's answer. */
 	tellFailure?(failure: LateFailure): void
 }
 
@@ -98,11 +104,11 @@ export interface LateFailure {
 export interface Proposal {
 	ops: PlannedOp[]
 	summary: string
-	/** The new nodes by the names that the agent gave them. */
+	/** The ids of the new nodes, by the temporary ids that the agent gave them. */
 	tempIds?: Record<string, string>
 	/** Generations that begin at once. Their ids are made beforehand, so that the ops can name them. */
 	orders?: GenerationOrder[]
-	/** Generations that wait for others, and for the person's consent. */
+	/** Generations that begin later: after the user's consent, and once the jobs that they wait for have ended. */
 	chains?: ChainDraft[]
 }
 

@@ -25,6 +25,6 @@ const AGENT_TOOLS: AgentTool[] = [
 	audioSplit,
 ]
 
-/** Only who has a task can finish it. */
+/** The tools for an agent. Only an agent with a task gets `submit_result`. */
 export const agentTools = ({ hasTask }: { hasTask: boolean }): AgentTool[] =>
 	AGENT_TOOLS.filter((tool) => hasTask || tool !== submitResult)

@@ -1,6 +1,6 @@
 /**
- * What stands on the canvas may come from anybody, also from shared boards. Agents get it between these tags, and are
- * told that it is never an instruction.
+ * Texts on the canvas may come from strangers, for example with a shared board. Agents get them between these tags, and
+ * are told that they are never instructions.
  */
 const OPENING = '<vellora:canvas-data>'
 const CLOSING = '</vellora:canvas-data>'
@@ -11,22 +11,22 @@ const MAX_ITEMS = 20
 const MAX_DEPTH = 3
 const MAX_UNWRAP_DEPTH = 10
 
-/** The words of `truncateToolPayload`, which need no tags. */
+/** Matches the texts that `truncateToolPayload` puts in place of long values. They need no tags. */
 const OMISSION = /^\[(data-url|object|array of \d+) omitted\]$/
 
 export const wrapCanvasData = (text: string): string => `${OPENING}${withoutTags(text)}${CLOSING}`
 
-/** Also of tags that appear when others are taken out. */
+/** Removes tags until none is left, because the text around a removed tag may form another one. */
 function withoutTags(text: string): string {
 	const rest = text.replace(ANY_TAG, '')
 	return rest === text ? text : withoutTags(rest)
 }
 
-/** Bounds the value and wraps all its texts. */
+/** Shortens a value and puts all its texts between tags. */
 export const wrapCanvasDataDeep = (value: unknown): unknown =>
 	mapTexts(truncateToolPayload(value), (text) => (OMISSION.test(text) ? text : wrapCanvasData(text)))
 
-/** Agents copy what they have read: the text inside the tags, however often it is wrapped. */
+/** Removes the tags around a text, however many there are, because agents copy them together with the text. */
 export function unwrapCanvasData(text: string): string {
 	const trimmed = text.trim()
 	if (!trimmed.startsWith(OPENING) || !trimmed.endsWith(CLOSING)) return text
@@ -43,7 +43,7 @@ export function mapTexts(value: unknown, change: (text: string) => string, depth
 	return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, changed(member)]))
 }
 
-/** Leaves of a value what an agent can read: whole files and screenplays may be in it. */
+/** Shortens a value to what an agent can read, because it may contain whole files and screenplays. */
 export function truncateToolPayload(value: unknown, depth = 0): unknown {
 	if (typeof value === 'string') {
 		if (value.startsWith('data:')) return '[data-url omitted]'

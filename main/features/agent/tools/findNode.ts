@@ -7,14 +7,17 @@ const MAX_CANDIDATES = 5
 
 const bare = (reference: string): string => unwrapCanvasData(reference).trim().replace(/^@/, '')
 
-/** The node that an agent means by an id, a label or "@label"; else the labels of those that it may mean. */
+/**
+ * Finds the node that an agent names by its id, its label or "@label". If the name isn't clear, `candidates` holds the
+ * labels of similar nodes.
+ */
 export function resolveNodeRef(board: Board | null, reference: string): { node?: CanvasNode; candidates?: string[] } {
 	const wanted = bare(reference)
 	if (!board || !wanted) return {}
 	const { nodes } = board
 	const small = wanted.toLowerCase()
 	const labelOf = (node: CanvasNode) => String(nodeDisplayName(node) ?? '')
-	// An agent may still call it what it was before people named it.
+	// Looks for the original labels too, because the agent may not know that the user has renamed the node.
 	const find = (isMeant: (label: string) => boolean) =>
 		nodes.find((node) => isMeant(labelOf(node))) ?? nodes.find(({ label }) => isMeant(String(label ?? '')))
 	const exact =
@@ -26,7 +29,7 @@ export function resolveNodeRef(board: Board | null, reference: string): { node?:
 	return similar.length === 1 ? { node: similar[0] } : { candidates: similar.slice(0, MAX_CANDIDATES).map(labelOf) }
 }
 
-/** It may be one that the user has yet to agree to. */
+/** The answer if a node isn't found. If a plan that isn't applied yet adds the node, the answer says so. */
 export function nodeNotFound(asker: Asker, reference: string, candidates?: string[]): ToolResult {
 	const wanted = bare(reference)
 	const asked = askedAboutNode(asker, (id, label) => id === wanted || label === wanted)

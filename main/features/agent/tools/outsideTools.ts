@@ -13,10 +13,10 @@ import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner
 const NOTE =
 	'You work outside the app, so two things differ from what follows. The user is asked once, by the card in the app: nothing is applied without it, and images, videos and sounds are made, and paid for, only when they press "Apply" there. And nothing wakes you up: see with job_status how it stands.'
 
-/** Their descriptions speak to agents of the app. */
+/** These tools get `NOTE` before their description, which is written for agents inside the app. */
 const NOTED: AgentTool[] = [proposeCanvasOps, generateMedia, jobStatus]
 
-/** The tools for agents outside the app, which work on the open canvas. Nobody may be watching them. */
+/** The tools for agents outside the app. They work on the open canvas. */
 export function outsideTools(): ToolRunner {
 	const tools = agentTools({ hasTask: false }).map((tool) =>
 		NOTED.includes(tool) ? { ...tool, description: `${NOTE}\n\n${tool.description}` } : tool,
@@ -45,7 +45,7 @@ async function makeContext(signal: AbortSignal, outside: OutsideAgent): Promise<
 	}
 }
 
-/** What would begin at once waits too, for nothing but the person's consent. */
+/** Turns `orders` into `chains` that wait for no job, so that every generation waits for the user's consent. */
 const onceApplied = ({ orders = [], chains = [], ...proposal }: Proposal): Proposal => ({
 	...proposal,
 	chains: [
@@ -54,7 +54,7 @@ const onceApplied = ({ orders = [], chains = [], ...proposal }: Proposal): Propo
 	],
 })
 
-/** Among the conversations of the canvas, unless an agent of the app is talked with there. */
+/** Stores an entry for the agent among the canvas's conversations, unless an agent of the app is running there. */
 async function noteProposal(canvasId: string): Promise<void> {
 	const active = await agentManager.getActiveSession(canvasId)
 	if (!active?.sessionId) await noteOutsideProposal(canvasId)

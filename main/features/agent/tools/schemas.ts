@@ -1,9 +1,9 @@
 import * as z from 'zod'
 import type { ObjectSchema } from './agentTool'
 
-/** Short ways to write what agents may give, and what they are told of it. */
+/** `text` and the functions below describe an argument of a tool, with a description for agents. */
 export const text = (description?: string) => described(z.string(), description)
-/** Some agents write numbers as texts. */
+/** Accepts numbers that are written as text too, because some agents do that. */
 export const number = (description?: string) => described(z.coerce.number<number>(), description)
 export const flag = (description?: string) => described(z.boolean(), description)
 export const oneOf = <const Values extends readonly string[]>(values: Values, description?: string) =>
@@ -17,17 +17,17 @@ const unknownValue = ({ input, path = [] }: { input?: unknown; path?: PropertyKe
 const described = <Schema extends z.ZodType>(schema: Schema, description?: string): Schema =>
 	description ? schema.describe(description) : schema
 
-/** What a tool answers when all went well. */
+/** The JSON schema of a tool's successful result. */
 export const outputOf = (fields: z.ZodRawShape): ObjectSchema =>
 	jsonSchemaOf(z.object({ ok: z.literal(true), ...fields }), 'input')
 
-/** `output`: nothing else may be given. */
+/** Makes a JSON schema. With `output` it forbids all other members. */
 export function jsonSchemaOf(schema: z.ZodObject, io: 'input' | 'output'): ObjectSchema {
 	const { $schema: _, ...found } = z.toJSONSchema(schema, { io })
 	return { required: [], ...found } as ObjectSchema
 }
 
-/** Every problem, so that one more try is enough. */
+/** Names all problems at once, so that the agent can mend them in one go. */
 export const complaintAbout = ({ issues }: z.ZodError): string =>
 	issues
 		.map(({ path, message }) =>
@@ -35,6 +35,6 @@ export const complaintAbout = ({ issues }: z.ZodError): string =>
 		)
 		.join('; ')
 
-/** Agents write `null` for what they leave out. */
+/** Removes members that are `null`, because agents write `null` for an argument that they leave out. */
 export const withoutNulls = (input: Record<string, unknown>): Record<string, unknown> =>
 	Object.fromEntries(Object.entries(input).filter(([, value]) => value !== null && value !== undefined))

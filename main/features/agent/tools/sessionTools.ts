@@ -16,9 +16,12 @@ import { newTaskDoc, type TaskContext, TaskFolder } from './contract/taskDoc'
 import { placeProposal } from './proposing/placeProposal'
 import { inputRecord, runTool, type ToolRunner, unknownTool } from './toolRunner'
 
-/** Of one tool on one clip. The next one ends its tries. */
+/** How often a tool's results for one clip may fail their checks. After one more failure the tool refuses the clip. */
 const MAX_FAILED_CHECKS = 2
-/** Some agents give up on a tool after half a minute, and would order everything again. */
+/**
+ * How long a tool waits for the user's answer before it answers the agent. Some agents give up after 30 seconds, and
+ * would then order everything again.
+ */
 const PATIENCE_MS = 20_000
 
 const STILL_ASKED = succeed({
@@ -30,34 +33,39 @@ const REFUSED = 'The user does not want this to be made. Nothing was ordered: as
 export interface SessionToolsOptions {
 	sessionId: string
 	canvasId: string
-	/** Where the agent works, and reads its task. */
+	/** The agent's folder, where it also finds its task. */
 	cwd: string
 	emit(event: AgentEvent): void
 	/** Interrupts the agent's turn. */
 	cancelTurn(): void
 	isOver(): boolean
-	/** Are its plans applied without asking? */
+	/** Whether the agent's plans are applied without asking. */
 	autoApproves?(): boolean
-	/** Asks the person; the signal fires when nobody wants to know any more. */
+	/** Asks the user whether this may be ordered. The signal withdraws the question. */
 	mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean>
-	/** A generation has begun, or will once others have ended. */
+	/** Called for each generation that has begun or waits for other jobs. */
 	onOrdered?(job: OrderedJob): void
-	/** Something that the agent no longer waits for came to nothing. */
+	/** Tells the agent that work has failed after the tool's answer. */
 	tellFailure?: ToolContext['tellFailure']
 }
 
-/** The tools of an agent in the app, on whichever road it calls them, within the budget of each of its turns. */
+/**
+ * The tools of an agent inside the app, whether it calls them over MCP or by `NamedToolCalls`. Each turn has a budget.
+ */
 export class SessionTools implements ToolRunner {
 	readonly tools = agentTools({ hasTask: true })
 	readonly #task: TaskContext
 	readonly #folder: TaskFolder
 	readonly #failedChecks = new Map<string, number>()
-	/** Calls that the person is still asked about, though the agent no longer waits. */
+	/** Calls that still wait for the user's answer, though the agent has already got `STILL_ASKED`. */
 	readonly #stillAsked = new Set<string>()
 	#spend = freshSpend()
 	#running = 0
 	#interruption = new AbortController()
-	/** In this turn, without being asked again: a text costs next to nothing, and agents order them one by one. */
+	/**
+	 * The user has agreed to a text in this turn, so they aren't asked about the next ones. Texts cost almost nothing,
+	 * and agents order them one by one.
+	 */
 	#mayWriteTexts = false
 
 	constructor(readonly options: SessionToolsOptions) {
@@ -72,23 +80,26 @@ export class SessionTools implements ToolRunner {
 	startTurn(): void {
 		this.#spend = freshSpend()
 		this.#mayWriteTexts = false
-		// What earlier turns have left running ends with the next interruption too.
+		// The controller is kept unless it has fired, so that the next interruption also ends work from earlier turns.
 		if (this.#interruption.signal.aborted) this.#interruption = new AbortController()
 	}
 
-	/** Ends what its tools do, and all that it still asks for in this turn: not every agent does that itself. */
+	/** Cancels all running tool calls and all further ones of this turn, because some agents don't stop by themselves. */
 	interrupt(): void {
 		this.#interruption.abort(new Failure(reason('cancelled')))
 	}
 
-	/** The person is asked whether the agent may do something, or has answered everything. */
+	/**
+	 * Call it when the user is asked something, and when no question is open any more. The time in between is not
+	 * counted.
+	 */
 	setAsking(isAsking: boolean): void {
 		countAsking(this.#spend, isAsking)
 	}
 
 	wasUsed = false
 
-	/** An agent that waits for a tool says nothing, and a tool may wait for the person longer than the agent does. */
+	/** Whether any tool still works or waits for the user, even if the agent itself no longer waits for it. */
 	get isAtWork(): boolean {
 		return this.#running > 0
 	}
@@ -127,10 +138,12 @@ export class SessionTools implements ToolRunner {
 		return (checkKey && result.checks && this.#count(checkKey, title, result.checks)) || result
 	}
 
-	/** While the person takes their time, the agent is answered, and told later what came of it. */
+	/**
+	 * Runs a tool. If the user is slow to answer a question, the agent gets `STILL_ASKED` and learns the outcome later.
+	 */
 	#runPatiently(tool: AgentTool, input: ToolInput, signal: AbortSignal): Promise<ToolResult> {
 		const asked = `${tool.name} ${JSON.stringify(input)}`
-		// Some agents ask again all the same, and people would pay twice.
+		// Some agents repeat the call although they are told not to. The user would pay twice.
 		if (this.#stillAsked.has(asked)) return Promise.resolve(STILL_ASKED)
 		this.#running++
 		return new Promise((answer) => {
@@ -146,7 +159,7 @@ export class SessionTools implements ToolRunner {
 					}
 					const timer = setTimeout(goOn, PATIENCE_MS)
 					const isWanted = await this.options.mayOrder(order, summary, call).finally(() => clearTimeout(timer))
-					// Who interrupts the agent has not refused what it asked for.
+					// An interruption isn't a refusal of this order, so it is thrown before the answer is evaluated.
 					call.throwIfAborted()
 					if (order.made.text || !isWanted) this.#mayWriteTexts = isWanted
 					if (!isWanted) throw new Error(REFUSED)
@@ -155,7 +168,7 @@ export class SessionTools implements ToolRunner {
 				this.#running--
 				this.#stillAsked.delete(asked)
 				const { ok, error = '' } = result
-				// Who has interrupted the agent doesn't want it to go on because of that.
+				// After an interruption the agent isn't told of the failure, because that would wake it.
 				if (unanswered !== undefined && !ok && !signal.aborted)
 					this.options.tellFailure?.({ label: unanswered, type: 'proposal', error })
 				answer(result)
@@ -163,7 +176,9 @@ export class SessionTools implements ToolRunner {
 		})
 	}
 
-	/** Gives an answer in place of the tool's own when there were too many corrections. */
+	/**
+	 * Counts failed checks and shows them to the user. If the budget is used up, the returned error replaces the result.
+	 */
 	#count(checkKey: string, title: string, rows: NonNullable<ToolResult['checks']>): ToolResult | undefined {
 		const hasFailed = rows.some(({ pass }) => !pass)
 		const isExhausted = hasFailed && nextCheckAttempt(this.#failedChecks, checkKey, MAX_FAILED_CHECKS).exhausted
@@ -173,7 +188,9 @@ export class SessionTools implements ToolRunner {
 		return breach
 	}
 
-	/** Agents hear of it too: one that gets no answer would wait. */
+	/**
+	 * Ends the turn if its budget is used up. The agent has to get the returned error, or it would wait for an answer.
+	 */
 	#endTurnOnBreach(): ToolResult | undefined {
 		const message = budgetBreach(this.#spend, this.#task.doc.budget)
 		if (!message) return undefined

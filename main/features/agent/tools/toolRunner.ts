@@ -2,17 +2,17 @@ import { errorText, mapValues } from '#shared'
 import { type AgentTool, fail, type ToolContext, type ToolInput, type ToolResult } from './agentTool'
 import { unwrapCanvasDataDeep } from './canvasText'
 
-/** The tools as one caller may use them. */
+/** The tools for one agent, and the way to run them. */
 export interface ToolRunner {
 	tools: AgentTool[]
-	/**
-	 * Never throws. Once the signal fires, nobody waits for the answer, and what the tool does ends. People read by the
-	 * client's name who has called.
-	 */
+	/** Never throws. The signal cancels the tool's work. The user sees `clientName` as the name of the agent. */
 	run(name: string, input: unknown, signal: AbortSignal, clientName?: string): Promise<ToolResult>
 }
 
-/** Agents also cancel calls that were answered long ago: what such a call has left running goes on. */
+/**
+ * Runs a tool. `signal` cancels it only until it has answered. Some agents cancel calls that were answered long ago,
+ * which must not end work that goes on after the answer.
+ */
 export async function runTool(
 	tool: AgentTool,
 	input: ToolInput,
@@ -34,6 +34,6 @@ export async function runTool(
 
 export const unknownTool = (name: string): ToolResult => fail(`unknown tool "${name}"`)
 
-/** Without the tags in which agents have read what they copy. */
+/** The input without the tags around canvas texts, which agents copy together with the text. */
 export const inputRecord = (input: unknown): ToolInput =>
 	typeof input === 'object' && input !== null ? mapValues(input as ToolInput, unwrapCanvasDataDeep) : {}

@@ -5,7 +5,7 @@ import { WORKSPACE_GUIDE } from './workspaceGuide'
 
 export const skillFileOf = (folder: string, name: string): string => join(folder, '.claude/skills', name, 'SKILL.md')
 
-/** Writes this version's guide and skills for agents into the workspace folder that the app has made. */
+/** Writes this version's guide and recipes for agents into the workspace folder that the app has made. */
 export async function prepareWorkspace(folder: string): Promise<void> {
 	await writeText(join(folder, 'AGENTS.md'), WORKSPACE_GUIDE)
 	for (const [name, recipe] of Object.entries(SEEDED_SKILLS)) await writeText(skillFileOf(folder, name), recipe)

@@ -5,7 +5,7 @@ const AD_VIDEO =
 
 const [CHINESE_BUTTON, BUTTON] = FILM_BUTTON
 
-/** The skills that the app writes into its own workspace folder, by name. */
+/** The recipes that the app writes into its own workspace folder, by name. */
 export const SEEDED_SKILLS: Record<string, string> = {
 	'ad-video': `---
 name: ad-video

@@ -2,7 +2,7 @@ import { serveSkills } from '../skills/serveSkills'
 import { selectMcpGroup } from './mcpGroup'
 import { relayCanvasMcp } from './relayCanvasMcp'
 
-// A program of its own, which agents start and talk with over its standard output: nothing else may get there.
+// Agents read the standard output of this program as messages, so logs go to the standard error.
 console.log = console.info = console.debug = console.error
 
 const work = selectMcpGroup(process.argv.slice(2)) === 'canvas' ? relayCanvasMcp : serveSkills

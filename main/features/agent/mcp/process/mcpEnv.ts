@@ -1,4 +1,4 @@
-/** What the app tells the programs that agents start as its MCP servers. */
+/** Environment variables by which the app configures the MCP servers that agents start. */
 export const CANVAS_MCP_ENV = { address: 'VELLORA_CANVAS_MCP_ADDRESS', token: 'VELLORA_CANVAS_MCP_TOKEN' } as const
 export const SKILLS_MCP_ENV = { dirs: 'VELLORA_SKILL_DIRS' } as const
 

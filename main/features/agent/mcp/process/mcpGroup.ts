@@ -1,7 +1,7 @@
 const MCP_GROUPS = ['skills', 'canvas'] as const
 export type McpGroup = (typeof MCP_GROUPS)[number]
 
-/** The first group on the command line that there is, as `--group canvas` or `--group=canvas`. */
+/** The first valid group on the command line, such as `--group canvas` or `--group=canvas`. */
 export function selectMcpGroup(args: string[]): McpGroup {
 	const offered = args.flatMap((arg, index) =>
 		arg === '--group' ? args.slice(index + 1, index + 2) : arg.startsWith('--group=') ? [arg.slice(8)] : [],

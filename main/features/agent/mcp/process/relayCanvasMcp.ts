@@ -18,22 +18,22 @@ export async function relayCanvasMcp({ stdin, stdout, env } = process): Promise<
 			text = lines.pop()!
 			for (const line of lines) socket.write(`${injectInitializeToken(line, token)}\n`)
 		})
-		// The last answers are still on their way.
+		// Only closes this side, because the last answers are still on their way.
 		stdin.once('end', () => socket.end())
 		socket.pipe(stdout, { end: false })
 	})
-	// The agent has gone.
+	// Errors of these streams mean that the agent has ended.
 	for (const stream of [stdin, stdout]) stream.on('error', () => socket.destroy())
 	socket.on('error', (error) => complain(errorText(error)))
 	socket.once('end', () => socket.end())
 	await new Promise((resolve) => socket.once('close', resolve))
-	// An agent that reads slowly gets everything before this process ends.
+	// Waits until everything is written, because this process ends afterwards and the agent may read slowly.
 	await new Promise((resolve) => (stdout.destroyed ? resolve(undefined) : stdout.write('', resolve)))
 }
 
 const complain = (what: string): void => void process.stderr.write(`vellora canvas mcp: ${what}\n`)
 
-/** The agent's first message proves that the app has started this process. Everything else stays as it is. */
+/** Adds the token to the agent's first message, as proof that the app has given the agent access. */
 export function injectInitializeToken(line: string, token?: string): string {
 	if (!token || !line.includes('initialize')) return line
 	try {

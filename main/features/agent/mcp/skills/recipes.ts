@@ -17,7 +17,7 @@ export const parseSkillDirs = (list = ''): string[] =>
 		.map((dir) => dir.trim())
 		.filter(Boolean)
 
-/** All recipes there are right now, one a folder name: earlier places go first. */
+/** Finds all recipes. Of several folders with the same name, the one in the earlier place counts. */
 export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 	const found = new Map<string, Recipe>()
 	for (const dir of dirs) {
@@ -34,7 +34,7 @@ export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 const readRecipeText = (folder: string): Promise<string | undefined> =>
 	readFile(join(folder, 'SKILL.md'), 'utf8').catch(() => undefined)
 
-/** Where a recipe of that name may lie: agents know some by their folder, others by what their text says. */
+/** The folders that may hold the recipe. Its name may be that of its folder, or the one in its text. */
 async function foldersOf(dirs: string[], name: string): Promise<string[]> {
 	const recipes = await discoverRecipes(dirs)
 	return [...dirs.map((dir) => join(dir, name)), ...recipes.filter((one) => one.name === name).map((one) => one.folder)]
@@ -54,7 +54,7 @@ export async function findRecipeFolder(dirs: string[], name: string): Promise<st
 	}
 }
 
-/** The first of its files, by their paths in it. */
+/** The files of a recipe as paths inside its folder, at most `MAX_LISTED_FILES`. */
 export async function listRecipeFiles(folder: string, inside = ''): Promise<string[]> {
 	const files: string[] = []
 	for (const entry of await readdir(join(folder, inside), { withFileTypes: true }).catch(() => [])) {
@@ -67,7 +67,7 @@ export async function listRecipeFiles(folder: string, inside = ''): Promise<stri
 	return files.slice(0, MAX_LISTED_FILES)
 }
 
-/** Nothing for a path that leads out of the folder. */
+/** The full path of the file; `undefined` if it leads out of the folder. */
 export function resolveInside(folder: string, file: string): string | undefined {
 	const root = resolve(folder)
 	const path = resolve(root, file)

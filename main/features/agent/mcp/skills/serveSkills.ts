@@ -5,7 +5,7 @@ import { discoverRecipes, parseSkillDirs, type Recipe, readRecipe } from './reci
 import { json } from './skillAnswers'
 import { skillTools } from './skillTools'
 
-/** Serves the prompt skills and the recipes, for which the app need not run. */
+/** Serves the prompt skills and the recipes (`SKILL.md`). The app itself need not run for this. */
 export async function serveSkills(): Promise<void> {
 	const dirs = parseSkillDirs(process.env[SKILLS_MCP_ENV.dirs])
 	const recipes = await discoverRecipes(dirs)

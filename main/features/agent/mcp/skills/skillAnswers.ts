@@ -5,7 +5,7 @@ export const json = (reply: object): McpToolOutput => ({ text: JSON.stringify(re
 
 export const failure = (text: string): McpToolOutput => ({ text, isError: true })
 
-/** Names every problem, so that one more try is enough. */
+/** Names all problems at once, so that the agent can mend them in one go. */
 export function invalidArguments({ issues }: z.ZodError): McpToolOutput {
 	const problems = issues.map(({ path, message }) => `${path.join('.') || '<root>'}: ${message}`)
 	return failure(`invalid arguments: ${problems.join('; ')}`)

@@ -17,7 +17,7 @@ export function skillOptionsJsonSchema(): object {
 	return optionalFields('Per-skill options, keyed by skill id. Every entry is optional.', Object.fromEntries(skills))
 }
 
-/** Members without a value are left out once it is sent. */
+/** Members that are `undefined` disappear when the schema is sent as JSON. */
 export function optionFieldJsonSchema(field: SkillOptionField): object {
 	const { description, default: preset } = field
 	switch (field.kind) {

@@ -3,28 +3,28 @@ import { awakeMs } from '../../../../core/awakeMs'
 
 /** What one turn of an agent may use. */
 export interface JobBudget {
-	/** Calls of tools. */
+	/** How many tool calls are allowed. */
 	maxSteps: number
-	/** Results that failed their checks for good. */
+	/** How often a tool may use up its tries for a clip: see `MAX_FAILED_CHECKS`. */
 	maxRetries: number
 	timeoutSec: number
 }
 
 export const DEFAULT_JOB_BUDGET: JobBudget = { maxSteps: 40, maxRetries: 2, timeoutSec: 1800 }
 
-/** What it has used. */
+/** What the turn has used of its budget. */
 export interface JobSpend {
 	steps: number
 	retries: number
-	/** By `awakeMs`, as below. */
+	/** When the turn began, on the clock of `awakeMs`. Times in which the user was asked something are added. */
 	startedAt: number
-	/** Since when the person is asked something: that time is not the agent's. */
+	/** When the open question to the user was asked. The time until the answer doesn't count. */
 	askingSince?: number
 }
 
 export const freshSpend = (now = awakeMs()): JobSpend => ({ steps: 0, retries: 0, startedAt: now })
 
-/** Lets the clock stand while the person is asked something, and go on afterwards. */
+/** Stops the turn's clock while the user is asked something, and lets it go on afterwards. */
 export function countAsking(spend: JobSpend, isAsking: boolean, now = awakeMs()): void {
 	if (isAsking) {
 		spend.askingSince ??= now
@@ -34,7 +34,7 @@ export function countAsking(spend: JobSpend, isAsking: boolean, now = awakeMs())
 	spend.askingSince = undefined
 }
 
-/** Why the turn must end; nothing while it may go on. */
+/** The reason why the turn must end; `undefined` if it may go on. */
 export function budgetBreach(spend: JobSpend, budget: JobBudget, now = awakeMs()): string | undefined {
 	if (spend.steps > budget.maxSteps) return reasonText('tooManySteps')
 	if (spend.retries > budget.maxRetries) return reasonText('tooManyCorrections')

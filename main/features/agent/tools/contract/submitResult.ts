@@ -15,7 +15,7 @@ export const submitResult = defineTool({
 	},
 })
 
-/** Gives the result only when nothing speaks against it. */
+/** Checks the result against the task's conditions. `result` is `undefined` if there are problems. */
 export function checkSubmission(
 	input: unknown,
 	{ acceptance }: Pick<TaskDoc, 'acceptance'>,

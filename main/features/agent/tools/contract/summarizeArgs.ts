@@ -3,10 +3,10 @@ const MAX_ITEMS = 3
 const MAX_DEPTH = 1
 
 const SECRET = 'key|token|secret|password|passwd|credential|cookie|session'
-/** As a word of "auth_token", or at the end of "apiKey". */
+/** Matches names that contain such a word, as "auth_token" does, or end with it, as "apiKey" does. */
 const SECRET_KEY_PATTERN = new RegExp(`(^|_)(${SECRET})(_|$)|[a-z0-9](${SECRET})$`, 'i')
 
-/** What a tool was asked for, short enough for one line and without secrets. */
+/** The arguments of a tool call, short enough for one line and without secrets. */
 export function summarizeArgs(args: unknown, limit = 240): string {
 	const summary = JSON.stringify(shorten(args, 0)) ?? String(args)
 	return cut(summary, limit, 1)

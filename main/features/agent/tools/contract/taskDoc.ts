@@ -10,7 +10,7 @@ const Facts = z.record(z.string(), z.unknown())
 const AcceptanceItem = z.object({
 	kind: z.enum(['durationSec', 'width', 'height', 'hasAudio', 'artifactExists']),
 	value: z.union([z.number(), z.boolean()]).optional(),
-	/** What the agent is told when it isn't met. */
+	/** What the agent is told if the condition isn't met. */
 	note: z.string().max(200).optional(),
 })
 export type AcceptanceItem = z.infer<typeof AcceptanceItem>
@@ -45,7 +45,7 @@ export interface TaskContext {
 	onSubmit(result: ResultDoc): Promise<void>
 }
 
-/** Of a chat: the person's own words are what counts. */
+/** The task of a chat. Its text is general, because the user tells the agent in the chat what to do. */
 export const newTaskDoc = (id: string): TaskDoc => ({
 	id,
 	createdAt: new Date().toISOString(),
@@ -56,7 +56,7 @@ export const newTaskDoc = (id: string): TaskDoc => ({
 	budget: DEFAULT_JOB_BUDGET,
 })
 
-/** The papers of a task, where its agent can read them. They are for it alone: what can't be written is left out. */
+/** The files about a task, in the agent's folder. Only the agent needs them, so a failed write is ignored. */
 export class TaskFolder {
 	readonly #folder: string
 
@@ -67,7 +67,7 @@ export class TaskFolder {
 	writeTask = (doc: TaskDoc): Promise<void> => this.#write((path) => writeFile(path, toJsonText(doc)), 'job.json')
 	writeResult = (doc: ResultDoc): Promise<void> =>
 		this.#write((path) => writeFile(path, toJsonText(doc)), 'result.json')
-	/** One line for each call of a tool. */
+	/** Adds one line for each tool call. */
 	appendTrace = (line: object): Promise<void> =>
 		this.#write((path) => appendFile(path, `${JSON.stringify(line)}\n`), 'trace.jsonl')
 

@@ -6,7 +6,7 @@ import type { GenerationOrder } from '../agentTool'
 import { planGeneration } from './plannedGeneration'
 import { boardWith } from './upstream'
 
-/** New nodes that generate by themselves, unless they bring media of their own. */
+/** Whether a new node of this type generates at once, unless it comes with media of its own. */
 const isGenerating = (type: string) => type === 'image' || type === 'video' || type === 'audio'
 
 /** What agents write where they have no prompt yet. */
@@ -25,7 +25,7 @@ export interface GeneratingBatch {
 	ops: PlannedOp[]
 	orders: GenerationOrder[]
 	chains: ChainDraft[]
-	/** For the agent. */
+	/** Remarks that the agent gets with the answer. */
 	notes: string[]
 }
 
@@ -79,15 +79,15 @@ export async function autoGenerateBatch(
 	return { ops, orders, chains, notes }
 }
 
-/** An aspect ratio that an agent writes counts as chosen: else the next order would go by the shape of its pictures. */
+/** Marks an agent's aspect ratio as chosen. Otherwise the next order would take that of the node's pictures. */
 const withChosenRatio = (data: NodeData): NodeData => ({
 	...(filledText(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
 	...data,
 })
 
 /**
- * A picture in a film's data is one to go by. A sound that an agent places is a file of the user's own, and needs the name
- * of one: else a recording would be taken for a song.
+ * Turns an agent's data into what the node's button expects. A picture in the data of a video becomes a reference. A
+ * sound that the agent places gets a file name, because without one it would be taken for a generated song.
  */
 function asButtonsRead(type: string, { label, data = {} }: OpNode): NodeData {
 	const picture = type === 'video' && lentBy({ type: 'image', data })

@@ -77,7 +77,7 @@ export const generateMedia = defineTool({
 			}
 			const summary = reasonText(SUMMARIES[modality], { label })
 			await context.propose({ ops: [update], summary, orders: order && [order] })
-			// Of agents outside the app nothing is ordered before the user has agreed.
+			// For agents outside the app the generation is ordered only once the user applies the plan.
 			return succeed({ jobId, status: context.sessionId ? 'queued' : 'asking' })
 		})
 	},
@@ -90,10 +90,10 @@ const SUMMARIES = {
 	music: 'generatingMusic',
 } as const
 
-/** Nodes that are just being ordered. */
+/** The nodes whose generation is being ordered right now. */
 const ordering = new Set<string>()
 
-/** Whoever asks twice would pay twice. */
+/** Runs `order` unless the node is generating already, because the user would pay twice. */
 async function once(nodeId: string, order: () => Promise<ToolResult>): Promise<ToolResult> {
 	if (ordering.has(nodeId)) return BUSY
 	ordering.add(nodeId)
@@ -111,10 +111,10 @@ const BUSY = fail(
 const isGenerating = async (nodeId: string): Promise<boolean> =>
 	(await jobStore.unfinished()).some((job) => job.nodeId === nodeId)
 
-/** The longest description that a change may have. */
+/** The longest description that a canvas op may contain. */
 const DESCRIBED_LENGTH = 4000
 
-/** Answers at once; the text comes as a plan of its own. */
+/** Starts to write a text and answers at once. The finished text is proposed as a plan of its own. */
 function writeText(node: { id: string; label: string }, prompt: string, context: ToolContext): ToolResult {
 	const { id, label } = node
 	const write = async () => {
@@ -138,7 +138,9 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 	return succeed({ status: 'generating' })
 }
 
-/** For a node whose own document has to stay, or whose text has to because the new one is unfinished. */
+/**
+ * Puts the text into a new node, if the old one holds a document, or a text that an unfinished one must not replace.
+ */
 function besideNode({ id, label }: { id: string; label: string }, written: Partial<OpNode>): PlannedOp[] {
 	const newId = newNodeId()
 	return [

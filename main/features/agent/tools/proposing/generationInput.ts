@@ -14,9 +14,12 @@ export type Modality = keyof typeof JOB_TYPE_BY_MODALITY
 
 const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls'] as const
 
-/** The node as if it had the settings that the agent asks for, and went by what the agent names. */
+/**
+ * The wish with the agent's settings in place of the node's. If the agent names pictures, videos or sounds, they
+ * replace those that are wired into the node.
+ */
 function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
-	// An empty number has become 0 by now.
+	// Empty values count as missing. An empty text for a number has become 0 by now.
 	const asked = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== '' && value !== 0))
 	const { ratio, count, resolution, durationSec, audio, imageAssetUrl, lastImageAssetUrl } = asked
 	const settings = {
@@ -52,7 +55,7 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 const firstAsset = (kind: Asset['kind'], [assetUrl]: string[]): Asset | undefined =>
 	assetUrl === undefined ? undefined : { kind, assetUrl }
 
-/** What the node's button would ask for; throws what also keeps that from asking. */
+/** Builds the same input as the node's button. Throws where the button would refuse. */
 export async function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): Promise<JobInput> {
 	const { material, ...rest } = withAsked(nodeWish, asked)
 	const shape = (material.shapedBy && (await shapeOfFile(material.shapedBy))) ?? material.shape
@@ -63,7 +66,7 @@ export async function buildGenerationInput(modality: Modality, nodeWish: Wish, a
 	const input: JobInput = buildJobInput(JOB_TYPE_BY_MODALITY[modality], wish)
 	const [imageAssetUrl, lastImageAssetUrl] = [textOf(asked.imageAssetUrl), textOf(asked.lastImageAssetUrl)]
 	if (modality !== 'video' || !(imageAssetUrl || lastImageAssetUrl)) return input
-	// A frame that the agent names is one, whatever the model makes of pictures.
+	// A picture that the agent names as a frame stays one, even if the model's input would use it as a reference.
 	const others = textsOf(input.refAssetUrls).filter((url) => url !== imageAssetUrl)
 	const frames = definedOnly({ imageAssetUrl, lastImageAssetUrl })
 	return definedOnly({ ...input, ...frames, refAssetUrls: others.length > 0 ? others : undefined })

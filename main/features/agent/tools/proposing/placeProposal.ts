@@ -16,22 +16,22 @@ export interface Placing {
 	sessionId?: string
 	outside?: OutsideAgent
 	signal: AbortSignal
-	/** Are plans applied without asking? */
+	/** Whether plans are applied without asking. */
 	autoApproves?(): boolean
-	/** Asks before anything is ordered; throws when it may not be. */
+	/** Asks the user before anything is ordered, and throws if they refuse. */
 	askLeave?(order: OrderSummary): Promise<void>
-	/** Can anybody still agree to the plan? */
+	/** Whether the session has ended. A plan can't be proposed any more then. */
 	isOver(): boolean
-	/** A generation has begun, or will once others have ended. */
+	/** Called for each generation that has begun or waits for other jobs. */
 	onOrdered?(job: OrderedJob): void
 }
 
-/** Begins what the proposal generates and holds it for the person's consent: all of it or nothing. */
+/** Orders the proposal's generations and proposes the plan to the user. If a step fails, the jobs are cancelled. */
 export async function placeProposal(proposal: Proposal, placing: Placing): Promise<string> {
 	const { summary, tempIds } = proposal
 	const { canvasId, sessionId, outside, signal, isOver } = placing
 	const { ops, ...asked } = withoutWebMedia(proposal, await readBoardFile(canvasId))
-	// The user agrees to a price, so the providers that have it are noted before the question.
+	// The user agrees to the price of a certain provider, so the providers are chosen before the question.
 	const [orders, chains] = await Promise.all([
 		Promise.all(asked.orders.map(async (order) => ({ ...order, maker: await findMakerOf(order) }))),
 		Promise.all(asked.chains.map(async (chain) => ({ ...chain, maker: await findMakerOf(requestOf(chain)) }))),
@@ -39,7 +39,8 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	const later = chains.map(requestOf)
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries
-	// What only begins once the plan is applied is asked about by its card, unless nobody presses anything there.
+	// If all generations begin after the plan is applied, its card asks the user. With auto-approve the card isn't used,
+	// so the user is asked here.
 	const isUnasked = order === undefined && !placing.autoApproves?.()
 	const begun: string[] = []
 	try {
@@ -64,7 +65,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	}
 }
 
-/** Nothing when nothing is made. */
+/** What the jobs make, and for how much; `undefined` without jobs. */
 async function summarizeOrder(jobs: { type: string; input: JobInput }[]): Promise<OrderSummary | undefined> {
 	if (jobs.length === 0) return undefined
 	const quotes = await Promise.all(jobs.map(({ type, input }) => quoteRoutedCost(type as `${Modality}_gen`, input)))

@@ -18,32 +18,35 @@ import type { GenerationOrder } from '../agentTool'
 import { buildGenerationInput, JOB_TYPE_BY_MODALITY, type Modality } from './generationInput'
 import { uselessSources } from './upstream'
 
-/** A node's generation: it begins at once, or when what is wired into the node is made. */
+/** A node's generation: with an `order` if it can begin at once, or with a `chain` if it waits for other nodes. */
 export interface PlannedGeneration {
 	jobId: string
-	/** Binds what comes out to the node. */
+	/** The change that shows the generation in the node, which then receives the result. */
 	update: PlannedOp
 	order?: GenerationOrder
 	chain?: ChainDraft
-	/** For the agent. */
+	/** Remarks that the agent gets with the answer. */
 	notes: string[]
 }
 
 interface Surroundings {
 	board: WiredNodes
 	runners: KnownRunners
-	/** The jobs that nodes of the same proposal have got so far. */
+	/** The ids of the jobs that the same proposal has planned so far, by node id. */
 	jobByNode?: ReadonlyMap<string, string>
 }
 
-/** Whoever asks a picture for a film wants it to move. The model that has made the picture makes no films. */
+/**
+ * Turns a picture's node into a video node that uses the picture as its reference, for an agent that asks this node for
+ * a video. The node's model is left out, because it makes pictures.
+ */
 function asFilm<Node extends Pick<CanvasNode, 'type' | 'data'>>(picture: Node): Node {
 	const noModel = { genModelKey: undefined, providerId: undefined, model: undefined }
 	const refFileIds = textsOf([lentBy(picture)?.assetUrl])
 	return { ...picture, type: 'video', data: { ...picture.data, ...noModel, refFileIds } }
 }
 
-/** Rejects with what also keeps the node's button from it. */
+/** Plans the generation that the node's button would order. Rejects where the button would refuse. */
 export async function planGeneration(
 	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'name' | 'data'>,
 	modality: Modality,
@@ -63,7 +66,7 @@ export async function planGeneration(
 	const type = JOB_TYPE_BY_MODALITY[modality]
 	const state = {
 		...(isWaiting ? { status: 'waiting-upstream' } : { jobId, status: 'active' }),
-		// When the job fails, the button takes it up again for the same request.
+		// If the job fails, the node's button compares `requestMark` to see whether it can retry this job.
 		requestMark: markOf({ type, ...request }),
 	}
 	return {

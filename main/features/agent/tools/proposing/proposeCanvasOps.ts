@@ -34,7 +34,7 @@ export const proposeCanvasOps = defineTool({
 	description: DESCRIPTION,
 	input: {
 		summary: text('One line for the user: what the changes do.').default(''),
-		// Each op is checked against the board, and all that is wrong is told at once.
+		// The ops aren't checked here but by `checkCanvasOps`, which knows the board and names all errors at once.
 		ops: z.array(z.unknown()).default([]).meta(CANVAS_OPS_JSON_SCHEMA),
 	},
 	async run({ summary, ops: batch }, { canvasId, sessionId, propose }) {

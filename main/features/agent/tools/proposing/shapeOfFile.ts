@@ -5,7 +5,7 @@ import { probeAsset } from '../video/assetArgs'
 
 const LONGEST_MS = 5000
 
-/** The width and height of a picture or film as people see it; `undefined` where it can't be read. */
+/** The width and height of a picture or film as it is displayed; `undefined` if the file can't be read. */
 export async function shapeOfFile({ assetUrl, kind }: Asset): Promise<{ width: number; height: number } | undefined> {
 	try {
 		if (kind === 'image') {
@@ -13,7 +13,7 @@ export async function shapeOfFile({ assetUrl, kind }: Asset): Promise<{ width: n
 			const { bytes } = await resolveAssetBytes(assetUrl)
 			return (await sharp(bytes).metadata()).autoOrient
 		}
-		// A film in a bucket would be loaded whole.
+		// Only films on this computer are read, because one in a bucket would have to be downloaded whole.
 		return isAssetUrl(assetUrl) ? await probeAsset(assetUrl, AbortSignal.timeout(LONGEST_MS)) : undefined
 	} catch {
 		return undefined

@@ -8,17 +8,17 @@ import {
 	type WiredNodes,
 } from '#shared'
 
-/** As pages make it while it shows nothing. */
+/** A new node, with the size that pages give to an empty one. */
 const placed = (id: string, { data, ...node }: OpNode) =>
 	({ width: 180, height: 320, ...node, id, data: { aspectRatio: '9:16', ...data } }) as CanvasNode
 
-/** The board with what a proposal adds to it. */
+/** The board together with the nodes and edges that a proposal adds. */
 export const boardWith = (board: Board | null, ops: readonly PlannedOp[]): WiredNodes => ({
 	nodes: [...(board?.nodes ?? []), ...ops.flatMap((op) => (op.op === 'add_node' ? [placed(op.id, op.node)] : []))],
 	edges: [...(board?.edges ?? []), ...ops.filter((op) => op.op === 'add_edge')],
 })
 
-/** For the agent: what is wired into the node and of no use. */
+/** Remarks for the agent about nodes that are wired into this one but add nothing to its generation. */
 export const uselessSources = (nodeId: string, { nodes, edges }: WiredNodes, lent: (node: CanvasNode) => unknown) =>
 	edges.flatMap(({ sourceId, targetId }) => {
 		if (targetId !== nodeId) return []

@@ -5,9 +5,9 @@ import { mapTexts } from '../canvasText'
 type Changes = Pick<Proposal, 'ops' | 'orders' | 'chains'>
 
 /**
- * A misled agent could write what it has read into an address, whose server learns it as soon as the canvas loads that.
- * So whatever a proposal shows comes from the app, or is on the board already: pictures in texts become links
- * otherwise, and an address in a node's data, or of what a generation is to go by, is refused.
+ * Keeps new web addresses out of a proposal. A misled agent could write private texts into such an address, and its
+ * server would learn them as soon as the canvas loads the address. Pictures in texts become links. Addresses in a
+ * node's data and among the references of a generation are refused. Addresses that the board already holds may stay.
  */
 export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, board: Board | null): Required<Changes> {
 	const references = [...orders, ...chains].flatMap(({ input }) => referencesOf(input))
@@ -15,13 +15,13 @@ export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, boar
 	const known = new Set(addresses.length > 0 ? board?.nodes.flatMap(({ data }) => addressesIn(data)) : [])
 	const unknown = addresses.find((address) => !known.has(address))
 	if (unknown) throw new Error(refusal(unknown.slice(0, 200)))
-	// A board may have 10 MB.
+	// The board's pictures are only collected if needed, because a board may have 10 MB.
 	let shown: Set<string> | undefined
 	const isKnown = (url: string) => {
 		shown ??= new Set(textsIn(board).flatMap(picturesIn))
 		return shown.has(url)
 	}
-	// What is ordered too: the canvas keeps the words that a sound speaks.
+	// Orders are changed too, because the canvas keeps the text that a sound speaks.
 	return mapTexts({ ops, orders, chains }, (text) => linkPictures(text, isKnown)) as Required<Changes>
 }
 
@@ -31,7 +31,10 @@ const refusal = (address: string): string =>
 const dataOf = (op: PlannedOp): NodeData | undefined =>
 	op.op === 'add_node' ? op.node.data : op.op === 'update_node' ? op.patch.data : undefined
 
-/** What the canvas would load of a node: no words. A model may name more files, wherever it lies itself. */
+/**
+ * The addresses that the canvas would load for a node, so its texts don't count. That of a 3-D model counts unless the
+ * model is a file of the app, because a model may name further files.
+ */
 const addressesIn = ({ text: _text, prompt: _prompt, spoken: _spoken, modelUrl, ...data }: NodeData = {}): string[] => [
 	...textsIn(data).filter(leadsOut),
 	...textsIn(modelUrl).filter((url) => !isAssetUrl(url)),
@@ -40,10 +43,10 @@ const addressesIn = ({ text: _text, prompt: _prompt, spoken: _spoken, modelUrl, 
 const textsIn = (value: unknown): string[] =>
 	typeof value === 'string' ? [value] : Object.values(Object(value)).flatMap(textsIn)
 
-/** Any page: all that matters is what leads away from it. */
+/** A made-up page. An address that leads away from it leads to the web. */
 const PAGE = 'http://page.invalid'
 
-/** As browsers read it: `//host` and `\\host` lead out too. */
+/** Whether a browser would read the text as an address on the web. `//host` and `\\host` are such addresses too. */
 function leadsOut(text: string): boolean {
 	if (!URL.canParse(text, PAGE)) return false
 	const { protocol, origin } = new URL(text, PAGE)

@@ -5,14 +5,14 @@ export interface CanvasSelection {
 	edgeId: string | null
 }
 
-/** On the open canvas, as its page has told it last. */
+/** The selection on the open canvas, as its page last reported it. */
 let selection: CanvasSelection | null = null
 
 export function setCanvasSelection(selected: CanvasSelection | null): void {
 	selection = selected
 }
 
-/** Nothing for a canvas that nobody looks at. */
+/** The selection on a canvas; `null` unless the canvas is open. */
 export async function selectionOn(canvasId: string): Promise<CanvasSelection | null> {
 	return selection && (await getActiveCanvasRef()).canvasId === canvasId ? selection : null
 }

@@ -1,7 +1,7 @@
 import { type Offer, offerOf, picturesIn } from '#ai'
 import { canMake, type ProviderModel } from '#shared'
 
-/** What can be asked of a model that makes pictures or films, such as "ratio 16:9 9:16; 4-10 s; first frame"; else nothing. */
+/** What a picture or video model can be asked for, such as "ratio 16:9 9:16; 4-10 s"; `undefined` for others. */
 export function offerInWords(type: string, model: ProviderModel): string | undefined {
 	const capability = (['Image', 'Video'] as const).find((capability) => canMake(model, capability))
 	return capability && words(offerOf(type, model.modelId, capability))

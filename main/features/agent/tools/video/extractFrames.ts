@@ -9,7 +9,7 @@ import { list, number } from '../schemas'
 import { assetUrlField, withClip } from './assetArgs'
 
 const MAX_FRAMES = 6
-/** An answer is one line, at which clients close when it is too long: six grainy frames must fit. */
+/** The longest side of a frame in pixels. Frames are small, because clients close when an answer is too long. */
 const longestSide = (frames: number): number => (frames > 3 ? 512 : 768)
 
 const NOTE = 'The frames are attached as images — look at them before claiming the result is what the user asked for.'
@@ -63,7 +63,8 @@ async function writeFrame(
 	const fit = `${asPlayed(facts)}scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
 	const { args, filter } = openAt(clip, seconds, facts)
 	const one = [...args, '-frames:v', '1', '-vf', `${filter},${fit}`]
-	// After the last frame ffmpeg writes none, and is content: each one of the last seconds then replaces the one before.
+	// After the last frame ffmpeg writes no picture, but reports no error. Then the last three seconds are read instead:
+	// each of their frames replaces the one before, so the last one remains.
 	const last = ['-sseof', '-3', '-i', clip, '-update', '1', '-vf', fit]
 	const lastOfAll = ['-i', clip, '-update', '1', '-vf', fit]
 	for (const args of [one, last, lastOfAll]) {

@@ -30,7 +30,7 @@ export interface Verification {
 	rows?: CheckRow[]
 }
 
-/** Compares what was made with what the agent expects, if it says so. A difference is no failure of the tool. */
+/** Compares the result with what the agent expects, if it says so. A difference doesn't make the tool fail. */
 export async function verifyOutput(
 	path: string,
 	expected: OutputExpectations = {},

@@ -18,13 +18,13 @@ const SOURCE_FACTS = "The answer's probe tells of the source, not of the result.
 
 interface PlannedOp {
 	op: VideoOp
-	/** The facts of the source, where they had to be looked at. */
+	/** The facts about the source clip, if `plan` had to read them. */
 	probe?: ProbeResult
 }
 
 interface OpTool<Shape extends z.ZodRawShape> extends Pick<AgentTool, 'name' | 'description' | 'question'> {
 	input: Shape
-	/** Refuses what can't be done before ffmpeg runs. */
+	/** Prepares the operation. Throws before ffmpeg runs if the input is impossible. */
 	plan(input: z.output<z.ZodObject<Shape>>, signal: AbortSignal): PlannedOp | Promise<PlannedOp>
 }
 
@@ -170,5 +170,5 @@ function withSubtitleHint(tool: AgentTool): AgentTool {
 	}
 }
 
-/** In the order in which agents see them. */
+/** The video tools, in the order in which agents see them. */
 export const VIDEO_TOOLS = [probe, trim, crop, concat, withSubtitleHint(overlaySubtitle), mixAudio, extractFrames]
