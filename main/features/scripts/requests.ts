@@ -13,9 +13,7 @@ export const ScriptParseRequest = z
 		model: z.string().optional(),
 		/** Appends the scenes to the newest script. By default, an update does so only if the script has none of them. */
 		append: z.boolean().optional(),
-		/**
-		 * Updates the newest script. Reads only scenes that have changed, or all. Without `update` a new script is made.
-		 */
+		/** Updates the newest script, and reads only the changed scenes or all of them. Otherwise a new script is made. */
 		update: z.enum(['changes', 'all']).optional(),
 	})
 	.refine(hasOneSource, ONE_SOURCE)

@@ -16,7 +16,7 @@ import { loadBoardFile } from '../canvas/store'
 let taking: Promise<void> | undefined
 
 /**
- * Earlier releases had one storyboard for all projects. Once, each project that shows it gets a copy. Wait for this
+ * Earlier releases had one storyboard for all projects. Each project that shows it gets a copy, once. Wait for this
  * before reading or writing any storyboard. If it fails, the next call tries again.
  */
 export function takeOverStoryboard(): Promise<void> {
@@ -83,7 +83,7 @@ async function scriptsOn(canvasId: string): Promise<unknown[]> {
 		const nodes: Partial<CanvasNode>[] = (await loadBoardFile(canvasId))?.nodes ?? []
 		return nodes.filter(({ type }) => type === 'script').map(({ data }) => data?.scriptId)
 	} catch {
-		// A board that can't be read may have a script node. An unneeded copy does no harm.
+		// A board that can't be read may have a script node, so its project gets a copy too.
 		return [undefined]
 	}
 }
