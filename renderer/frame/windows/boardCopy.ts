@@ -2,39 +2,42 @@ import { type Board, type BoardChanges, changesSince, keepUnchangedLists, mergeB
 import { ipcClient } from '../../core/ipcClient'
 import { noteFailedSave } from './saveNote'
 
-/** Nodes that are sent with every letter or frame. */
+/** The most changed nodes that `hold` sends, because it may run for every typed letter and every frame. */
 const MOST_HELD = 100
 
 interface SaveOptions {
-	/** What failed, should it fail. */
+	/** Names the save in error reports. */
 	context: string
-	/** Other windows drop what they hold and can't undo it. */
+	/** The board is being cleared. Other windows drop their unsaved changes too, and can't undo this. */
 	clear?: boolean
-	/** There is no time left to take in what someone else has saved. */
+	/** The page is closing, so there is no time left to take in what another window has saved. */
 	isLast?: boolean
 }
 
-/** What someone who works on a canvas knows of it, so that nobody undoes what another one did. */
+/** A window's copy of a board. It keeps windows from undoing each other's changes. */
 export class BoardCopy<Content extends Board> {
 	constructor(
-		/** Goes out with the notice of each save, so that its owner knows the own ones. */
+		/** The window's id. It is sent with the notice of each save, so that the window recognises its own saves. */
 		private readonly owner: string,
 		readonly canvasId: string,
 		/** The board as its owner and the main process last agreed on it. */
 		public agreed: Content,
-		/** When the board that was last read had been written; 0 when there was none. */
+		/** The `updatedAt` of the board that was last read. 0 if there was none. */
 		private basedOn = 0,
-		/** The board that changes can be told of: saved last, answered or not, or opened. Nothing once others have saved. */
+		/**
+		 * The board that was last sent, answered or not, or opened. The next save only sends what has changed since.
+		 * `undefined` once another window has saved.
+		 */
 		private sent?: { content: Board; savedAs: string },
 	) {}
 
 	/**
-	 * `overtaken`: someone else has saved first; take that in and save again. `failed`: the disk did not take it; the person
-	 * has been told. Throws when the main process refuses the board itself.
+	 * `overtaken`: another window has saved first, so take in its board and save again. `failed`: the disk refused the
+	 * board, and the user has been told. Throws if the main process refuses the board itself.
 	 */
 	async save(content: Content, { context, clear, isLast }: SaveOptions): Promise<'saved' | 'overtaken' | 'failed'> {
 		const follows = this.sent?.savedAs
-		// Putting a large board into words takes longer than a closing page has.
+		// Only changes are sent if possible, because serialising a large board takes longer than a closing page has.
 		const changes = follows || isLast ? this.changesOf(content) : undefined
 		const origin = { canvasId: this.canvasId, clear, savedBy: this.owner, savedAs: newUuid() }
 		this.sent = { content, savedAs: origin.savedAs }
@@ -47,7 +50,7 @@ export class BoardCopy<Content extends Board> {
 			return 'saved'
 		} catch (error) {
 			const { code } = error as { code?: string }
-			// What the disk did not take, the main process has all the same, and writes as soon as it can.
+			// The disk has refused the board, but the main process keeps it and writes it as soon as it can.
 			if (code === 'INTERNAL') this.agreed = content
 			else this.sent = undefined
 			if (code === 'VALIDATION_FAILED') throw error
@@ -56,20 +59,20 @@ export class BoardCopy<Content extends Board> {
 		}
 	}
 
-	/** Has the main process write what will be saved in a moment, should this page end before. */
+	/** Gives the main process what will be saved in a moment. It writes that if this page ends before. */
 	hold(content: Content): void {
 		const changes = changesSince([this.agreed], content)
-		// While a whole board glides to new places, each frame changes all of it.
+		// While a whole board is animated, each frame changes all of its nodes.
 		if (!changes || changes.nodes.set.length > MOST_HELD) return
 		ipcClient.canvas.holdChanges.emit({ ...changes, canvasId: this.canvasId, savedBy: this.owner })
 	}
 
-	/** Since all that the main process may have by now: it has not answered every save. */
+	/** The changes since `agreed` and since the last save, because the main process may have either of these boards. */
 	private changesOf(content: Content): BoardChanges | undefined {
 		return changesSince([this.agreed, this.sent?.content ?? this.agreed], content)
 	}
 
-	/** Reads what someone else has saved. Nothing when there is no board. */
+	/** Reads the board that another window has saved. Returns `undefined` if there is none. */
 	async readTheirs(receive: (board: Board) => Content): Promise<Content | undefined> {
 		let agreed: Content
 		let board: Awaited<ReturnType<typeof ipcClient.canvas.load.invoke>>
@@ -86,7 +89,7 @@ export class BoardCopy<Content extends Board> {
 		return { ...received, ...keepUnchangedLists(received, this.agreed) }
 	}
 
-	/** What someone else has saved, with what has changed here since the last agreement. */
+	/** Adds the changes made here since `agreed` to the board that another window has saved. */
 	merge(ours: Content, theirs: Content): Content {
 		const merged = mergeBoards(this.agreed, ours, theirs)
 		this.agreed = theirs
