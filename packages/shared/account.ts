@@ -8,13 +8,13 @@ export interface AccountUser {
 export interface AuthState {
 	signedIn: boolean
 	user: AccountUser | null
-	/** Somebody had signed in, but that lies in the system's keychain, which can't be opened. */
+	/** The user has signed in before, but the sign-in is in the system's keychain, which can't be opened. */
 	isLocked?: boolean
 }
 
 export const SIGNED_OUT_STATE: AuthState = { signedIn: false, user: null }
 
-/** A sign-in that waits for the person's word in the browser. */
+/** A sign-in that the user still has to approve in the browser. */
 export interface PendingSignIn {
 	shortCode: string
 	confirmUrl: string
@@ -22,5 +22,5 @@ export interface PendingSignIn {
 	startedAt: number
 }
 
-/** How long people have to approve a sign-in. */
+/** How long the user has to approve a sign-in. */
 export const SIGN_IN_TIMEOUT_MS = 600_000

@@ -8,23 +8,26 @@ export function decodeText(bytes: Uint8Array): string {
 	try {
 		return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
 	} catch {
-		// Node reads "windows-1252" without its quotes and apostrophes.
+		// Not "windows-1252", because Node.js reads that without its quotes and apostrophes.
 		return new TextDecoder(isWestern(bytes) ? 'windows-1254' : 'gb18030').decode(bytes)
 	}
 }
 
-/** Some programs write UTF-16 without the mark that tells the order of its bytes. */
+/** Reads UTF-16 without a byte order mark, as some programs write it. `undefined` if the text has another encoding. */
 function readUnmarkedUtf16(bytes: Uint8Array): string | undefined {
 	// Texts in other encodings have no zero bytes.
 	if (!bytes.includes(0)) return undefined
 	const readings = ['utf-16le', 'utf-16be'].map((encoding) => new TextDecoder(encoding).decode(bytes))
-	// In the wrong order, these common characters never appear.
+	// These common characters appear only if the bytes are read in the right order.
 	return readings.find((text) => /[\n ，。]/.test(text) && !text.includes('\0'))
 }
 
-/** Accents and quotes stand alone between letters, where a Chinese character takes two bytes. */
+/**
+ * Whether the text is in a Western encoding. There, a letter with an accent is one byte between plain letters, while a
+ * Chinese character takes two bytes.
+ */
 function isWestern(bytes: Uint8Array): boolean {
-	// French has a blank of its own beside its quotes.
+	// 0xa0 is the non-breaking space that French puts inside its quotes.
 	const isPlain = (byte = 0) => byte < 0x80 || byte === 0xa0
 	const isApart = (byte?: number) => isPlain(byte) || MARKS.has(byte!)
 	let alone = 0
@@ -37,5 +40,5 @@ function isWestern(bytes: Uint8Array): boolean {
 	return alone > all / 2
 }
 
-/** Quotes, dashes and the ellipsis follow each other: "“Wait…”", "she says—“I can’t". */
+/** The bytes of quotes, dashes and the ellipsis. These may follow each other, as in "she says—“I can’t". */
 const MARKS = new Set([0x84, 0x85, 0x91, 0x92, 0x93, 0x94, 0x96, 0x97])

@@ -2,7 +2,7 @@
 export const isDeviceCode = (value: unknown): value is string =>
 	typeof value === 'string' && /^[0-9a-f]{64}$/i.test(value)
 
-/** The short code that people compare between the app and the browser, like 0A1B-2C3D. */
+/** The short code that the user compares between the app and the browser, such as 0A1B-2C3D. */
 export function formatDeviceCode(code: string): string {
 	if (!isDeviceCode(code)) return ''
 	const short = code.slice(0, 8).toUpperCase()

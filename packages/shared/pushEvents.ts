@@ -5,43 +5,45 @@ import type { PluginManifest } from './plugins/pluginManifest'
 import type { ThemePrefs } from './theme/themePrefs'
 import type { UpdateStatus } from './updateStatus'
 
-/**
- * What the main process tells pages without being asked, each event with its payload. `undefined` says that it has
- * none, `unknown` that no feature sends it yet: who does names the type here.
- */
+/** The events that the main process sends to pages, each with its payload. `undefined` means that an event has none. */
 export interface PushEvents {
-	/** What was found of the agents' tools. */
+	/** The agents' tools, and which of them were found on this computer. */
 	'agent:clis-updated': CliStatus[]
-	/** Another window has changed what people chose for their agents. */
+	/** Another window has changed the user's settings for agents. */
 	'agent:settings-changed': undefined
 	'auth:changed': AuthState
 	'auth:pending': PendingSignIn | null
-	/** Projects or canvases have changed, or other ones are open. */
+	/** Projects or canvases have changed, or the user has opened another one. */
 	'canvas:activeChanged': undefined
-	/** A board was written, by the page that calls itself `savedBy`. */
+	/** A board was written. `savedBy` is the id of the page that has saved it. */
 	'canvas:changed': { canvasId: string | null; clear?: boolean; savedBy?: string }
-	/** Nodes that came with it are shown together. It may be a storyboard, and a shot is to be shown in it. */
+	/** Asks the canvas to show a node together with `others`. If the node is a storyboard, it shows the `shot`. */
 	'canvas:focus-node': { nodeId: string; others?: string[]; shot?: ShotPlace }
-	/** Comes from outside the app, so the canvas checks it. */
+	/** A template to insert. The canvas has to check it, because it comes from outside the app. */
 	'canvas:insert-template': unknown
-	/** A file lies in the user's download folder now; none, when there was nothing to save. */
+	/** A file was saved in the user's download folder. `path` is `undefined` if there was nothing to save. */
 	'downloads:saved': { path?: string }
-	/** Nobody had chosen the model, and its vendor has it no more: from now on another one serves. */
+	/** A vendor no longer offers a model that was used by default. From now on `successor` is used. */
 	'jobs:modelReplaced': { nodeId?: string; provider: string; model: string; successor: string }
-	/** Files may be deleted: each page saves, and tells which ones it holds, with this name of the question. */
+	/**
+	 * Unused files may be deleted. Each page saves its changes and answers which files it needs. The payload is the id of
+	 * this question, which the answer repeats.
+	 */
 	'files:asked': string
 	'locale:changed': 'zh-CN' | 'en-US'
-	/** Something that a plugin keeps has changed: `default`, the name of a store, `secret:<key>` or `secret:*`. */
+	/** Stored data of a plugin has changed. `storeId` is `default`, the name of a store, `secret:<key>` or `secret:*`. */
 	'vellora:plugin:data-changed': { pluginId: string; storeId: string }
-	/** The plugin is to be unloaded; each window says `plugins.unloaded` then. */
+	/** Asks each window to unload the plugin with this id. The window then calls `plugins.unloaded`. */
 	'vellora:plugin:disable': string
 	'vellora:plugin:enable': PluginManifest
-	/** Something has failed in a plugin, in whatever window. */
+	/** Something has failed in a plugin, in any window. */
 	'vellora:plugin:fault': undefined
-	/** The job has failed for want of an account. `providerId` may be an account's id: that one has to be signed in anew. */
+	/**
+	 * A job has failed because no account is signed in. If `providerId` is an account's id, that one must sign in again.
+	 */
 	'provider:needs-login': { providerId: string; jobId: string }
 	'provider:sessions-changed': undefined
-	/** Providers have changed, or who serves which task. */
+	/** Providers have changed, or the routes that decide which of them serves a task. */
 	'providers:changed': undefined
 	/** The user's buckets have changed. */
 	'storage:changed': undefined
@@ -55,7 +57,7 @@ export interface PushEvents {
 
 export type PushEvent = keyof PushEvents
 
-/** An event with what it carries. */
+/** An event with its payload. */
 export type Push = {
 	[Event in PushEvent]: PushEvents[Event] extends undefined
 		? [event: Event, payload?: undefined]

@@ -8,7 +8,7 @@ const isFields = (value: unknown): value is Fields =>
 	typeof value === 'object' && value !== null && !Array.isArray(value)
 const withoutQuery = (url: string): string => url.slice(0, url.indexOf('?'))
 
-/** The last filter before an event leaves: its scrubbed copy, or null to drop it. */
+/** Removes private data from an error report before it is sent. `null` means that the report must not be sent. */
 export function scrubSentryEvent(event: Fields): Fields | null {
 	const exceptions = isFields(event.exception) ? event.exception.values : undefined
 	const message = scrubErrorText(leadText(event.message, exceptions))

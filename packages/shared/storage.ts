@@ -1,10 +1,10 @@
 import type { MimeCategory } from './storageMime'
 
-/** Whose object storage a bucket lies in, in the order in which people choose. */
+/** The services that a bucket can belong to, in the order in which the user sees them. */
 export const STORAGE_KINDS = ['tos', 'cos', 'oss'] as const
 export type StorageKind = (typeof STORAGE_KINDS)[number]
 
-/** A bucket of the user's own, as pages see it: never with its secret. */
+/** One of the user's buckets, as pages see it. The secret never leaves the main process. */
 export interface StorageConfigView {
 	id: string
 	kind: StorageKind
@@ -12,11 +12,11 @@ export interface StorageConfigView {
 	region: string
 	endpoint: string
 	bucket: string
-	/** Where a CDN serves the bucket's files to everybody. */
+	/** The address at which a CDN serves the bucket's files publicly. */
 	cdnBase?: string
-	/** Empty, or a folder that ends in "/": everything else in the bucket is left alone. */
+	/** The folder that the app uses, ending in "/". Empty if the app uses the whole bucket. */
 	rootPrefix: string
-	/** Does the service make small pictures and posters? Only one kind has to be told. */
+	/** Whether `cos` makes small pictures and posters. The other services always do. */
 	mediaProcessing: boolean
 	accessKeyIdMasked: string
 	hasSecret: boolean
@@ -28,7 +28,7 @@ export interface StorageConfigView {
 export type ConnectionTest =
 	{ ok: true; latencyMs: number; sampleCount: number } | { ok: false; latencyMs: number; error: string }
 
-/** Keys and prefixes of pages are relative to the root folder of their configuration. */
+/** A folder in a bucket. Keys and prefixes in pages are relative to the bucket's `rootPrefix`. */
 export interface BucketFolder {
 	name: string
 	prefix: string
@@ -52,9 +52,9 @@ interface BucketPage {
 	configId: string
 	prefix: string
 	files: BucketFile[]
-	/** For the next page; null after the last one. */
+	/** Where the next page begins. `null` after the last one. */
 	nextCursor: string | null
-	/** Addresses of a CDN never expire. */
+	/** The files have URLs of a CDN, which never expire. */
 	stableUrls: boolean
 	urlExpiresAt: number | null
 }
@@ -67,7 +67,7 @@ export interface BucketSearchResult extends BucketPage {
 	query: string
 	/** How many files this call has looked at. */
 	scanned: number
-	/** The call stopped at a limit: `nextCursor` goes on from there. */
+	/** The search has stopped at a limit. With `nextCursor` it can continue. */
 	truncated: boolean
 }
 
@@ -75,11 +75,11 @@ export interface QueuedUploads {
 	/** Empty when there was nothing to upload. */
 	batchId: string
 	uploads: { uploadId: string; name: string; key: string }[]
-	/** What was refused, and why. */
+	/** The files that were refused, and why. */
 	skipped: { path: string; message: string }[]
 }
 
-/** What happens to the uploads of all windows. */
+/** An event of an upload. Every window gets the events of all uploads. */
 export type TransferEvent =
 	| { kind: 'queued'; uploadId: string; batchId: string; name: string; key: string; total: number }
 	/** `outage`: why the connection has failed. The upload goes on once it is back. */

@@ -29,7 +29,7 @@ export function parentPrefix(key: string): string {
 	return trimmed.slice(0, trimmed.lastIndexOf('/') + 1)
 }
 
-/** Lower-case and without the dot; "" for a name without one, dot files included. */
+/** The extension in lower case, without the dot. Empty for a name without one, and for dot files such as ".env". */
 export function fileExt(name: string): string {
 	const dot = name.lastIndexOf('.')
 	return dot > 0 ? name.slice(dot + 1).toLowerCase() : ''

@@ -69,6 +69,6 @@ export function mimeForName(name: string): string {
 	return (Object.hasOwn(EXT_TO_MIME, ext) && EXT_TO_MIME[ext]) || UNKNOWN_TYPE
 }
 
-/** The declared type unless it says nothing; then the one the name suggests. */
+/** The declared MIME type. If that is missing or unknown, the type that fits the file's name. */
 export const resolveMime = (name: string, declaredType?: string): string =>
 	declaredType && declaredType !== UNKNOWN_TYPE ? declaredType : mimeForName(name)

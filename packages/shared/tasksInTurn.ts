@@ -1,4 +1,4 @@
-/** Runs no more tasks at once than that; the others wait in the order in which they came. */
+/** Runs at most `atOnce` tasks at the same time. The others wait, and start in the order in which they came. */
 export function tasksInTurn(atOnce: number) {
 	const waiting: (() => void)[] = []
 	let running = 0

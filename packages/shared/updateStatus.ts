@@ -1,4 +1,4 @@
-/** How the installed version stands against the update feed. */
+/** The installed version, and the newest one that the update feed offers. */
 export interface UpdateStatus {
 	/** Does the feed offer a newer version? */
 	update: boolean

@@ -6,11 +6,11 @@ export const cn = (...classes: ClassValue[]): string => twMerge(clsx(classes))
 
 export const newUuid = (): string => globalThis.crypto.randomUUID()
 
-/** All UUIDs of a text, in small letters. */
+/** All UUIDs in a text, in lower case. */
 export const uuidsIn = (text: string): string[] =>
 	text.match(/[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi)?.map((id) => id.toLowerCase()) ?? []
 
-/** What was thrown, in its own words. */
+/** The message of an error. Any other thrown value is turned into a text. */
 export const errorText = (thrown: unknown): string => (thrown instanceof Error ? thrown.message : String(thrown))
 
 export const mapValues = <From, To>(
@@ -18,6 +18,6 @@ export const mapValues = <From, To>(
 	change: (value: From, name: string) => To,
 ): Record<string, To> => Object.fromEntries(Object.entries(record).map(([name, value]) => [name, change(value, name)]))
 
-/** Without the members that hold nothing: laid over others, they would wipe those out. */
+/** Removes fields that are `undefined`, because they would overwrite others when objects are merged. */
 export const definedOnly = <Fields extends object>(fields: Fields): Fields =>
 	Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields

@@ -7,7 +7,7 @@ function parseVersion(text: string | undefined): Version | undefined {
 	return [major, minor, patch]
 }
 
-/** Above zero when the first is the newer one. What is no version counts as 0.0.0. */
+/** Above zero if the first version is newer. A text that is no version counts as 0.0.0. */
 export function compareVersions(first: string | undefined, second: string | undefined): number {
 	const one = parseVersion(first) ?? [0, 0, 0]
 	const other = parseVersion(second) ?? [0, 0, 0]

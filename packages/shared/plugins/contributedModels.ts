@@ -1,7 +1,7 @@
 import { capabilitiesOf, type ProviderModel } from '../generation/providers'
 import type { PluginProviderContribution } from './pluginManifest'
 
-/** A vendor that a plugin has brought has one model, of the same name. */
+/** The models of a plugin's vendor. There is only one, and it has the name of the vendor type. */
 export function contributedModels({
 	type,
 	modalities,

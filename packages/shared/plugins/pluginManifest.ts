@@ -1,4 +1,4 @@
-/** What a plugin's folder says of itself, in its `manifest.json`. */
+/** The content of a plugin's `manifest.json`. */
 export interface PluginManifest {
 	id: string
 	name: string
@@ -13,19 +13,22 @@ export interface PluginManifest {
 	theme?: { files: string[] }
 	/** The SHA-256 of the plugin's files, in hexadecimal digits. */
 	integrity?: string
-	/** By plugin id, the lowest version that will do. */
+	/** The plugins that this one needs, by id, each with its lowest usable version. */
 	dependencies?: Record<string, string>
-	/** `trusted` opens the main process to the plugin. One that is `safe` only reads the canvas, and changes how nodes look. */
+	/**
+	 * `trusted` plugins also get functions of the main process. On the canvas, `safe` ones may change only how nodes
+	 * look.
+	 */
 	trust?: string
-	/** Told to people before they install the plugin. */
+	/** Shown to the user before the plugin is installed. */
 	permissions?: string[]
 	categories?: string[]
 }
 
-/** A plugin's id, and also the name of one of its stores or secrets. */
+/** Whether a text can be the id of a plugin, or the name of one of its stores or secrets. */
 export const isValidPluginId = (id: string): boolean => /^[\w.:-]+$/.test(id) && !id.includes('..')
 
-/** A folder of the plugins folder that names a plugin, enabled or not. */
+/** A plugin in the plugins folder, whether it is enabled or not. */
 export interface DiscoveredPlugin {
 	id: string
 	name: string
@@ -56,10 +59,10 @@ export interface PluginNodeDefinition {
 export interface PluginProviderContribution {
 	pluginId: string
 	type: string
-	/** What the vendor can be asked for. */
+	/** What the vendor can make, such as "image". */
 	modalities: string[]
 	keyLabel?: string
 	requiresKey?: boolean
-	/** A key is stored for it. */
+	/** Whether a key is stored for the vendor. */
 	hasKey: boolean
 }

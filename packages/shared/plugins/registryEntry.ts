@@ -6,21 +6,21 @@ export interface RegistryEntry {
 	/** "owner/name" */
 	repo: string
 	description?: string
-	/** "vX.Y.Z", with `sha256`: only this release was reviewed. Without both, the latest one counts. */
+	/** The reviewed release, such as "v1.2.0". Without `tag` and `sha256`, the latest release is installed. */
 	tag?: string
-	/** Of the release's archive, in hexadecimal digits. */
+	/** The SHA-256 of the reviewed archive, in hexadecimal digits. */
 	sha256?: string
 }
 
 export const CODE_HOST = 'https://github.com'
 
-/** What the release of an entry holds: its `manifest.json`, or its archive. */
+/** The URL of a file in an entry's release, which is `manifest.json` or the archive. */
 const releaseFileUrl = ({ repo, tag }: Pick<RegistryEntry, 'repo' | 'tag'>, name: string): string =>
 	`${CODE_HOST}/${repo}/releases/${tag ? `download/${tag}` : 'latest/download'}/${name}`
 
 export const releaseManifestUrl = (entry: Pick<RegistryEntry, 'repo' | 'tag'>): string =>
 	releaseFileUrl(entry, 'manifest.json')
 
-/** Where an entry is installed from. */
+/** The URL of the archive that is installed. */
 export const releaseZipUrl = (entry: Pick<RegistryEntry, 'id' | 'repo' | 'tag'>): string =>
 	releaseFileUrl(entry, entry.tag ? `${entry.id}-${entry.tag.slice(1)}.zip` : `${entry.id}.zip`)

@@ -1,6 +1,6 @@
 import type { PublishKind, PublishPlatform } from './publishing'
 
-/** Where the platforms are. */
+/** The addresses of the platforms. */
 export const PUBLISH_HOSTS = {
 	douyin: { publishing: 'https://creator.douyin.com', web: 'https://www.douyin.com' },
 	bilibili: {
@@ -23,7 +23,7 @@ const page = <Platform extends PublishPlatform, Kind extends PublishKind>(
 	injectUrl: PUBLISH_HOSTS[platform].publishing + path,
 })
 
-/** The pages on which people publish, by the keys of their adapters. */
+/** The upload pages of the platforms, by adapter key. */
 export const PUBLISH_PAGES = {
 	'douyin:video': page('douyin', 'video', '/creator-micro/content/upload'),
 	'bilibili:video': page('bilibili', 'video', '/platform/upload/video/frame'),

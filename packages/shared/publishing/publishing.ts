@@ -3,10 +3,10 @@ import type { SessionStatus } from '../generation/providerAccounts'
 export const PUBLISH_PLATFORMS = ['douyin', 'bilibili', 'rednote'] as const
 export type PublishPlatform = (typeof PUBLISH_PLATFORMS)[number]
 
-/** One film, or a post of pictures. */
+/** `video` is a post with one film, `dynamic` a post with pictures. */
 export type PublishKind = 'video' | 'dynamic'
 
-/** An account at one of the platforms, by which people publish. Its cookies never leave the main process. */
+/** The user's account at one of the platforms. Its cookies never leave the main process. */
 export interface PublishAccount {
 	id: string
 	platform: PublishPlatform
@@ -14,9 +14,9 @@ export interface PublishAccount {
 	label: string
 	tags: string[]
 	status: SessionStatus
-	/** A window for that is open; the account can do nothing else until people close it. */
+	/** The account's sign-in window is open. Until the user closes it, the account can't be used for anything else. */
 	isSigningIn?: boolean
-	/** Of the last check that found it signed in. */
+	/** From the last check that found the account signed in. */
 	profile?: PublishProfile
 	/** Milliseconds since 1970. */
 	lastVerifiedAt?: number
@@ -35,22 +35,25 @@ export interface PublishProfile {
 	avatarUrl?: string
 }
 
-/** The person at the platform. Several accounts may be signed in as the same one. `undefined` while that is not known. */
+/**
+ * Identifies the person at the platform, because several accounts may be signed in as the same person. `undefined` if
+ * that isn't known yet.
+ */
 export const publishPersonOf = (profile: PublishProfile | undefined): string | undefined =>
 	profile?.accountId ? `${profile.platform} ${profile.accountId}` : undefined
 
-/** A tag of accounts, as it is drawn. */
+/** A tag that the user has given to accounts. */
 export interface PublishTag {
 	name: string
 	color: string
-	/** Of a text on that colour. */
+	/** The colour of a text on `color`. */
 	onColor: string
-	/** Nobody has chosen the colour. */
+	/** The user hasn't chosen the colour, so the app has. */
 	auto: boolean
 	description?: string
 }
 
-/** Keys are such as "douyin:video". */
+/** An adapter, as pages see it. The `key` is a text such as "douyin:video". */
 export interface PublishAdapterEntry {
 	key: string
 	platform: PublishPlatform
@@ -59,7 +62,7 @@ export interface PublishAdapterEntry {
 	hasLoginCheck: boolean
 }
 
-/** How something gets onto a platform. The publishing plugin brings these. */
+/** Fills in the upload page of a platform. Adapters come with the publishing plugin. */
 export interface PublishAdapter {
 	platform: string
 	kind: PublishKind
@@ -82,7 +85,7 @@ export interface PublishMedia {
 interface PublishTexts {
 	title: string
 	content: string
-	/** Topics at the platforms, none of the accounts' tags. */
+	/** The topics of the post at the platform, not the tags of accounts. */
 	tags?: string[]
 }
 
@@ -91,7 +94,7 @@ export type PublishData =
 	| ({ kind: 'dynamic'; images: PublishMedia[] } & PublishTexts)
 
 export interface PublishRequest {
-	/** Made by who must know it before anything is posted; a known one is refused. */
+	/** Chosen by the caller, which has to know it before anything is posted. An id that exists already is refused. */
 	jobId: string
 	nodeId?: string
 	targets: { accountId: string; adapterKey: string }[]
@@ -111,22 +114,22 @@ export interface PublishOutcome {
 	error?: string
 }
 
-/** By account. */
+/** The outcomes by account id. */
 export type PublishOutcomes = Record<string, PublishOutcome>
 
-/** The result of a run's job while the run goes on, and of one that was cut off. */
+/** The `result` of a publishing job that is still running or was interrupted. */
 export interface PublishProgress {
 	accounts: PublishOutcomes
-	/** The account whose turn it is. While people sign it in, it waits. */
+	/** The account that is posting now. While `signingIn` is set, it waits for the user to sign in. */
 	current?: {
 		accountId: string
 		signingIn?: true
-		/** After the click the site shows a question in the account's window, such as a check of who one is. */
+		/** After the click the site asks the user something in the account's window, such as to prove their identity. */
 		asked?: true
 	}
 }
 
-/** How a run's job has gone, or goes, for each account. */
+/** The outcomes in the `result` of a publishing job, whether it has ended or not. */
 export const publishOutcomesOf = (result: object = {}): PublishOutcomes =>
 	'accounts' in result ? (result as PublishProgress).accounts : (result as PublishOutcomes)
 

@@ -1,4 +1,4 @@
-/** Why an agent can't be talked with, and what the app itself says in its chat. */
+/** Why an agent can't be used, and what the app itself writes in its chat. */
 export const agentReasons = {
 	cliNotFound: '{bin} not found. Install: {hint}',
 	cliNotOnPath: '{bin} not found (searched PATH)',
@@ -64,7 +64,7 @@ export const agentReasons = {
 
 	messageTooLong:
 		'A message can have {limit} characters, and this one has {count}. A long text can be attached as a file.',
-	// For who asked for something on the canvas and got words only.
+	// Shown if the user has asked for something on the canvas, but the agent has only answered with text.
 	nothingProposed:
 		'Hint: you asked the agent to create canvas content, but this turn it neither called vellora:propose_canvas_ops nor added any nodes to the canvas.',
 	perhapsMadeUpReply:

@@ -2,26 +2,29 @@ import { errorText, mapValues } from '../utils'
 import { REASONS, type Reason, type ReasonName, sentenceOf, type Why } from './reasons'
 
 /**
- * An error that says why. Its message is the sentence; on its way to a page it keeps the reason, which is worded there in
- * the person's language.
+ * An error with a reason. Its `message` is the English sentence. Pages also get the `reason`, so that they can show it
+ * in the user's language.
  */
 export class Failure extends Error {
 	declare reason?: Reason
 
 	constructor(why?: Why, options?: ErrorOptions) {
 		super(why && sentenceOf(why), options)
-		// Logs would show it beside the message, which says the same.
+		// Not enumerable, because logs would show it beside the message, which says the same.
 		if (typeof why === 'object') Object.defineProperty(this, 'reason', { value: why, writable: true })
 	}
 
-	/** All that leaves the main process. */
+	/** What pages get of the error. */
 	toJSON(): { name: string; message: string; reason?: Reason } {
 		const { name, message, reason } = this
 		return { name, message, ...(reason && { reason }) }
 	}
 }
 
-/** Why something failed, in its own words where it has no reason. An error that came to a page is no `Failure` there. */
+/**
+ * The reason of an error, or its message if it has none. An error that was sent to a page is no `Failure` there, so the
+ * field `reason` counts, not the class.
+ */
 export function whyOf(thrown: unknown): Why {
 	const { reason } = Object(thrown) as { reason?: Reason }
 	return thrown instanceof Error && isReasonData(reason) ? reason : errorText(thrown)
@@ -29,7 +32,7 @@ export function whyOf(thrown: unknown): Why {
 
 const isReasonData = (value: unknown): value is Reason => Object.hasOwn(REASONS, String(Object(value).name))
 
-/** For who does something about it: offers the right page of the settings, say. A text has no name, so none is taken. */
+/** Whether an error has one of these reasons. The type refuses texts, because they have no reason with a name. */
 export function isReason<Thrown>(
 	thrown: Thrown extends string ? never : Thrown,
 	...names: [ReasonName, ...ReasonName[]]
@@ -38,7 +41,7 @@ export function isReason<Thrown>(
 	return typeof why === 'object' && names.includes(why.name)
 }
 
-/** The same with each word of others changed: in the gaps, and behind the sentence. */
+/** Applies `change` to every text that isn't the app's own, in the gaps and in `said`. */
 export function changeWords(why: Reason, change: (words: string) => string): Reason
 export function changeWords(why: Why, change: (words: string) => string): Why
 export function changeWords(why: Why, change: (words: string) => string): Why {

@@ -1,4 +1,4 @@
-/** What a model needs for a film, or can't take. Vendors are not asked for what they would refuse. */
+/** Why a model can't make the requested film. This is checked before the order is sent to the vendor. */
 export const filmReasons = {
 	needsFirstFrame: '{api} i2v requires a first frame image',
 	needsFirstFrameImage: '{api} i2v requires a first frame image (firstFrameImage)',

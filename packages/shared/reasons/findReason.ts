@@ -8,31 +8,32 @@ interface FoundReason extends Reason {
 
 const asWritten = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
-/** The name of an API. What was asked for may follow it. */
+/** The pattern of the gap `api`. It matches the name of an API with any `API_PARTS` after it. */
 const apiGap = (vendors: readonly string[]): string =>
 	`(?<api>${[...API_NAMES, ...vendors].map(asWritten).join('|')})(?: (?:${API_PARTS.join('|')}))*`
 
-/** What these gaps hold; the others hold any words. A vendor's own sentence must not be taken for one of ours. */
+/** Strict patterns for some gaps, so that a vendor's message isn't taken for a reason. Other gaps match any text. */
 const NARROW_GAPS: Record<string, string | undefined> = {
-	/** All that follows: it may be another reason, with a colon of its own. */
+	/** Everything up to the end, because it may be another reason with a colon. */
 	cause: '(?<cause>[^]+)',
 	count: '(?<count>\\d+)',
 	limit: '(?<limit>\\d+)',
-	/** A sentence with a colon of its own. */
+	/** A sentence, which may have a colon, or no text. */
 	others: '(?<others>[^]*)',
 	minutes: '(?<minutes>\\d+)',
-	/** No sentence of its own, with a reason behind it. */
+	/** A name. It has no ": ", which would begin a further reason. */
 	provider: '(?<provider>(?:(?!: )[^])*?)',
-	/** With its name: "401 Unauthorized". */
+	/** The status may have its name after it: "401 Unauthorized". */
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",
 }
 
-/** Each sentence as its words and the names of its gaps in turn. */
+/** The sentences of all reasons. `parts` has the texts and the gap names in turn, `words` only the texts. */
 let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefined
 
 /**
- * Which of the app's own reasons a stored sentence is: jobs and boards hold nothing else of a failure. Nothing when it is
- * somebody else's. It may be about one of the vendors. A sentence from before a rewording isn't known again.
+ * Finds the reason that a stored sentence belongs to, because jobs and boards store only the sentence of a failure.
+ * `undefined` if the sentence isn't one of the app's own, or was reworded since. `vendors` are further names that may
+ * stand for an API.
  */
 export function findReason(message: string, vendors: readonly string[] = []): FoundReason | undefined {
 	sentences ??= Object.entries(REASONS).map(([name, sentence]) => {
@@ -40,7 +41,7 @@ export function findReason(message: string, vendors: readonly string[] = []): Fo
 		return { name: name as ReasonName, parts, words: parts.filter((_, index) => index % 2 === 0) }
 	})
 	for (const { name, parts, words } of sentences) {
-		// Building the patterns of all reasons would take 20 ms when the first one is shown.
+		// Checked before `patternOf` is called, because building the patterns of all reasons would take 20 ms.
 		if (!words.every((part) => message.includes(part))) continue
 		const found = patternOf(parts, vendors).exec(message)
 		if (!found) continue

@@ -1,6 +1,6 @@
 /**
- * Why something was not published, or perhaps not. The publishing plugin says some of these in the platforms' pages, from
- * where only the sentence comes: reworded ones take a new version of that plugin.
+ * Why something was not published, or perhaps not. The publishing plugin is built with some of these sentences, and the
+ * app recognises them by their text. So a reworded one needs a new version of that plugin.
  */
 export const publishReasons = {
 	noPublishAccount: '未选择账号(也没设置账号 tag)',

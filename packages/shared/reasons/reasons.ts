@@ -9,9 +9,9 @@ import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
 /**
- * The app's own reasons that people meet, each worded once in English. Its Chinese words stand in
- * `renderer/core/locale/dictionaries/`. Code knows a reason by its name, so any may be reworded; but jobs and boards store
- * the sentence (`findReason.ts`), and what they hold by then stays English.
+ * The app's own reasons why something fails, in English. The Chinese texts are in `renderer/core/locale/dictionaries/`.
+ * Code uses only the names, so a sentence may be reworded. But jobs and boards store the sentence, and `findReason`
+ * doesn't find old ones any more, so these are then always shown in English.
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
@@ -144,7 +144,7 @@ export const REASONS = {
 	proxyInvalid: 'The address of the proxy in the system settings or the environment is not valid',
 
 	invalidInput: 'Invalid request input',
-	/** Also what came with a board from another computer. */
+	/** Also used for files of a board that comes from another computer. */
 	assetGone: 'ENOENT: the asset {file} is not on this computer',
 	fileUnreadable: 'Failed to read file',
 	noBoardFile: 'Invalid project JSON structure',
@@ -164,7 +164,7 @@ export const REASONS = {
 	unusedMoving: 'Files are being moved to the bin already',
 	noBin: 'These files stay where they are, as the system has no bin that takes them',
 
-	// What Node.js says, where people meet it.
+	// Messages of Node.js that the user may see.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',
 	silence: 'nothing more came',
@@ -210,27 +210,27 @@ interface Gaps {
 export interface Reason {
 	name: ReasonName
 	gaps?: Readonly<Record<string, string | number | Reason>>
-	/** What somebody else said about it, or a reason behind it. */
+	/** What a vendor or the system has said about the failure, or a further reason behind this one. */
 	said?: Why
 }
 
-/** Why something failed: for a reason of the app's own, or in the words of somebody else. */
+/** Why something failed. Either one of the app's own reasons, or a message from elsewhere, such as a vendor's. */
 export type Why = Reason | string
 
-/** What an error is made of: `new Failure(reason('timedOut', { minutes: 20 }))`. */
+/** Makes a reason, as in `new Failure(reason('timedOut', { minutes: 20 }))`. */
 export const reason = <Name extends ReasonName>(
 	name: Name,
 	...[gaps]: GapArgs<(typeof REASONS)[Name], Gaps>
 ): Reason => ({ name, ...(gaps && { gaps }) })
 
-/** With what somebody else said about it, if anything. */
+/** Adds a further message or reason to `why`, if there is one. */
 export function withDetail(why: Why, said: Why | undefined): Why {
 	if (!said) return why
 	if (typeof why === 'string') return `${why}: ${sentenceOf(said)}`
 	return { ...why, said: why.said ? withDetail(why.said, said) : said }
 }
 
-/** In English: what jobs and boards store, and what agents and plugins read. */
+/** The English sentence of a reason. Jobs and boards store it, and agents and plugins read it. */
 export function sentenceOf(why: Why): string {
 	if (typeof why === 'string') return why
 	const { name, gaps, said } = why
@@ -239,7 +239,7 @@ export function sentenceOf(why: Why): string {
 	return said ? `${sentence}: ${sentenceOf(said)}` : sentence
 }
 
-/** The sentence at once, for what is stored or told as a text. */
+/** The English sentence of a reason, for code that needs only the text. */
 export const reasonText = <Name extends ReasonName>(
 	name: Name,
 	...gaps: GapArgs<(typeof REASONS)[Name], Gaps>

@@ -1,8 +1,8 @@
 import { filmReasons } from './filmReasons'
 
 /**
- * The APIs that reasons can be about, besides those that have the name of their vendor's record. Nothing else is taken for
- * one: what vendors say themselves stays as it is.
+ * The names that the gap `api` may hold, besides the names of the vendors' records. `findReason` accepts no others, so
+ * that a vendor's message isn't taken for one of the app's reasons.
  */
 export const API_NAMES = [
 	'Agnes',
@@ -25,10 +25,10 @@ export const API_NAMES = [
 	'Yuanbao',
 	'Zhipu',
 ]
-/** One of `API_NAMES`, or the name of a vendor's record: a stored reason about any other API stays English. */
+/** One of `API_NAMES`, or the name of a vendor's record. Stored reasons with other names stay in English. */
 export type ApiName = string
 
-/** What was asked for may follow the name. */
+/** What was ordered may follow the name of the API. */
 export const API_PARTS = [
 	'text',
 	'image',
@@ -41,10 +41,10 @@ export const API_PARTS = [
 	'3D',
 	'mesh',
 ]
-/** An `ApiName`, alone or with such parts behind it: "MiniMax image generation". */
+/** An `ApiName`, alone or with `API_PARTS` after it: "MiniMax image generation". */
 export type Api = string
 
-/** "MiniMax" of "MiniMax image generation": people need only the name. */
+/** Shortens "MiniMax image generation" to "MiniMax", because the user needs only the name. */
 export const shortApi = (api: Api): string => api.replace(new RegExp(`(?: (?:${API_PARTS.join('|')}))+$`), '')
 
 /** Why an adapter got no result, where the vendor gives no reason of its own. */

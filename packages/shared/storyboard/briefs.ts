@@ -6,11 +6,9 @@ import { frameKey } from './shots'
  */
 export type Briefs = Readonly<Record<string, string[] | undefined>>
 
-/**
- * The pictures and films of shots. `frames` has the one that a slot shows, `variants` its candidates, by `frameKey`.
- */
+/** The pictures and films of shots, by `frameKey`. `frames` has what a slot shows, `variants` its candidates. */
 export interface ShotMedia {
-	/** The URL is empty if the user has cleared the slot. */
+	/** A URL is empty if the user has cleared the slot. */
 	frames: Readonly<Record<string, string | undefined>>
 	variants: Readonly<Record<string, string[] | undefined>>
 	briefs: Briefs

@@ -6,7 +6,7 @@ export interface Rgb {
 
 const NAMED_COLORS: Record<string, string> = { transparent: '#000000', white: '#ffffff', black: '#000000' }
 
-/** Reads hex colours, rgb() and oklch(); alpha counts for nothing. */
+/** Reads hex colours, rgb() and oklch(). Transparency is ignored. */
 export function parseCssColor(text: string): Rgb | null {
 	const trimmed = text.trim().toLowerCase()
 	const color = Object.hasOwn(NAMED_COLORS, trimmed) ? NAMED_COLORS[trimmed]! : trimmed
@@ -39,7 +39,7 @@ function parseOklch([l, c, h]: string[]): Rgb | null {
 	return [lightness, chroma, hue].some(Number.isNaN) ? null : oklchToRgb(lightness, chroma, hue)
 }
 
-/** By way of OKLab and its cone responses, after the published matrices. */
+/** Converts by way of OKLab and its cone responses, with the published matrices. */
 function oklchToRgb(lightness: number, chroma: number, hue: number): Rgb {
 	const angle = (hue * Math.PI) / 180
 	const a = chroma * Math.cos(angle)
@@ -69,7 +69,7 @@ const decodeChannel = (byte: number): number => {
 export const relativeLuminance = ({ r, g, b }: Rgb): number =>
 	0.2126 * decodeChannel(r) + 0.7152 * decodeChannel(g) + 0.0722 * decodeChannel(b)
 
-/** 1 to 21, whatever the order; null when a colour can't be read. */
+/** The contrast of two colours, from 1 to 21. `null` if a colour can't be read. */
 export function contrastRatio(first: string, second: string): number | null {
 	const colors = [parseCssColor(first), parseCssColor(second)]
 	if (!colors[0] || !colors[1]) return null

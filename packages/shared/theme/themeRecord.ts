@@ -1,13 +1,13 @@
 import type { Appearance } from './themePrefs'
 
-/** One theme that people can pick. */
+/** A theme that the user can choose. */
 export interface ThemeRecord {
 	id: string
 	label: string
 	appearance: Appearance
 	/** Background, card, primary and foreground, for a small picture of the theme. */
 	preview: [background: string, card: string, primary: string, foreground: string]
-	/** The look of a built-in theme is the pages' own style sheet, so it carries no colours. */
+	/** Built-in themes have no `colors`, because the pages' own style sheet has them. */
 	source: 'builtin' | 'plugin'
 	colors: Record<string, string>
 	metrics?: Record<string, string>

@@ -1,4 +1,4 @@
-/** What a theme may set. Its values end up inside a style sheet, so nothing else may pass. */
+/** The values that a theme may set. Everything else is refused, because the values go into a style sheet. */
 
 export const THEME_COLOR_TOKENS = [
 	'background',
@@ -80,7 +80,10 @@ export function isThemeColorValue(value: unknown): value is string {
 	return text === 'transparent' || HEX_COLOR.test(text) || isOnePair(COLOR_FUNCTION.exec(text)?.[1])
 }
 
-/** Does the first bracket close last? Else a second value would follow, such as an address, or the brackets of the style sheet. */
+/**
+ * Whether the first bracket is closed by the last character. Otherwise the text could hold a second value, such as a
+ * URL, or close a bracket of the style sheet.
+ */
 function isOnePair(text = ''): boolean {
 	let open = 0
 	for (const [at, character] of [...text].entries()) {
@@ -91,7 +94,7 @@ function isOnePair(text = ''): boolean {
 	return false
 }
 
-/** The number of px or per cent; nothing when the text is no such value or lies outside the metric's range. */
+/** The value in px or per cent. `undefined` if it is invalid or outside the metric's range. */
 export function parseThemeMetric(name: ThemeMetricName, value: string): number | undefined {
 	const { unit, max } = THEME_METRICS[name]
 	const pattern = unit === 'percent' ? /^(\d{1,3}(?:\.\d+)?)(%)$/ : /^(\d+(?:\.\d+)?)(px|rem)$/
@@ -101,7 +104,7 @@ export function parseThemeMetric(name: ThemeMetricName, value: string): number |
 	return number <= max ? number : undefined
 }
 
-/** Of a record from a file: what may go into a style sheet. */
+/** The colours of a theme file that may go into a style sheet. */
 export const keepThemeColors = (values: unknown): Record<string, string> =>
 	keepValues(values, (name, value) => THEME_COLOR_TOKEN_SET.has(name) && isThemeColorValue(value))
 
