@@ -18,7 +18,7 @@ export type BoardChanges = Omit<Board, keyof Lists> & { [List in keyof Lists]: L
 
 /**
  * The changes that turn any of the earlier boards into the new one. Unchanged records must be the same objects in all
- * boards. `undefined` if two records share an id, because changes are told by id.
+ * boards. `undefined` if two records share an id, because changes are applied by id.
  */
 export function changesSince(earlier: Lists[], now: Board): BoardChanges | undefined {
 	const nodes = listChanges(earlier, now, (board) => board.nodes)
@@ -59,7 +59,7 @@ function layOver<Item extends { id: string }>(items: Item[], { set, removed, ord
 		.filter(({ id }) => !gone.has(id))
 		.map((item) => {
 			const own = changed.get(item.id)
-			// Only the first record with this id is replaced, because a file written by hand may hold another one.
+			// A file written by hand may hold two records with the same id. Only the first one is replaced.
 			changed.delete(item.id)
 			return own ?? item
 		})

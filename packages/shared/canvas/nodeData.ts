@@ -16,7 +16,7 @@ export type NodeData = {
 	type?: unknown
 	seed?: unknown
 	aspectRatio?: unknown
-	/** The aspect ratio that the user chose. `undefined` if `aspectRatio` is only the default. */
+	/** The aspect ratio, if one was chosen. `aspectRatio` doesn't tell that, because it also holds the default. */
 	chosenRatio?: unknown
 	/** Composites use this in place of `aspectRatio`. */
 	ratio?: unknown
@@ -24,7 +24,7 @@ export type NodeData = {
 	imageCount?: unknown
 	count?: unknown
 	durationSec?: unknown
-	/** The length in seconds of films that have no `durationSec`, because they are older. */
+	/** The length of a film in seconds. Older nodes have this in place of `durationSec`. */
 	duration?: unknown
 	/** Whether a film has sound. */
 	audio?: unknown

@@ -17,8 +17,8 @@ export const capabilitiesOf = (modalities: readonly string[]): ModelCapability[]
 ]
 
 /**
- * Whether the model can make this. Chat models also list what they can only read, so a model that writes texts is never
- * asked for pictures, films or sounds.
+ * Whether the model can make this. Chat models also list what they can only read. So a model that writes texts counts
+ * as making nothing else, unless it stands for a whole vendor.
  */
 export const canMake = (
 	{ caps = [], enabled, isWholeVendor }: Partial<Pick<ProviderModel, 'caps' | 'enabled' | 'isWholeVendor'>>,

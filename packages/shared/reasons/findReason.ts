@@ -18,7 +18,7 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	cause: '(?<cause>[^]+)',
 	count: '(?<count>\\d+)',
 	limit: '(?<limit>\\d+)',
-	/** A sentence, which may have a colon, or no text. */
+	/** A sentence that may have a colon, or no text at all. */
 	others: '(?<others>[^]*)',
 	minutes: '(?<minutes>\\d+)',
 	/** A name. It has no ": ", which would begin a further reason. */

@@ -10,8 +10,8 @@ import { type Api, vendorReasons } from './vendorReasons'
 
 /**
  * The app's own reasons why something fails, in English. The Chinese texts are in `renderer/core/locale/dictionaries/`.
- * Code uses only the names, so a sentence may be reworded. But jobs and boards store the sentence, and `findReason`
- * doesn't find old ones any more, so these are then always shown in English.
+ * Code uses only the names, so a sentence may be reworded. But jobs and boards store whole sentences. `findReason`
+ * doesn't recognise those from before a rewording, so they are no longer translated.
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',

@@ -25,7 +25,7 @@ export const API_NAMES = [
 	'Yuanbao',
 	'Zhipu',
 ]
-/** One of `API_NAMES`, or the name of a vendor's record. Stored reasons with other names stay in English. */
+/** One of `API_NAMES`, or the name of a vendor's record. Stored reasons with other names are never translated. */
 export type ApiName = string
 
 /** What was ordered may follow the name of the API. */

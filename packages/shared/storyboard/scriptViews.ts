@@ -40,7 +40,7 @@ export interface OutlineScene {
 	sceneId: string
 	headingId: string
 	label: string
-	/** The length of the scene's text. */
+	/** The length of all texts in the scene's `beats`. */
 	chars: number
 	shots: { id: string; text: string }[]
 }

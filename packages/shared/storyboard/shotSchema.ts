@@ -55,10 +55,10 @@ export type AnsweredField = keyof typeof ShotAnswer.shape
 
 const FILMED: AnsweredField[] = ['desc', 'durationSec', 'shotType', 'movement', 'lens']
 
-/** The fields that say what happens in the scene. The others say how the shot is filmed. */
+/** The fields that repeat what the scene tells, such as its characters. The others say how the shot is filmed. */
 export const TOLD_FIELDS = (Object.keys(ShotAnswer.shape) as AnsweredField[]).filter((field) => !FILMED.includes(field))
 
-/** The fields that only the user fills in. */
+/** Further fields of a shot. A model that reads a screenplay doesn't fill them in. */
 const ShotAdditions = z.object({
 	/** The last part of the shot's id. The shot keeps it when it moves, and no other shot of the scene ever gets it. */
 	number: z.int().optional(),
@@ -74,7 +74,7 @@ const ShotAdditions = z.object({
 	promptTags: lenient(z.object({ shot: texts, light: texts, style: texts, motion: texts }).nullable(), null),
 	promptEn: paragraph(['Prompt EN', 'Prompt EN'], ['English prompt…', 'English prompt…']),
 	promptZh: paragraph(['Prompt ZH', 'Prompt ZH'], ['中文 prompt…', 'Chinese prompt…']),
-	/** Complete prompts that the user has written, for the film and for the picture in each slot. */
+	/** Complete prompts for the film and for the picture in each slot. They are used in place of the generated ones. */
 	genPrompts: lenient(z.object({ video: text.optional(), image: z.record(text, text).optional() }).nullable(), null),
 })
 
@@ -89,7 +89,7 @@ export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movemen
 		extras?: Record<string, unknown> | null
 	}
 
-/** A shot with all its fields, as a model returns it when it continues the user's work. */
+/** A shot with all its fields, as a model returns it when it divides a scene into new shots. */
 export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
 
 export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })
@@ -104,7 +104,7 @@ export const GivenShot = WholeShot.extend({
 
 export type ShotField = keyof typeof WholeShot.shape
 
-/** All fields, in the order in which the editor shows them. */
+/** The fields of `WholeShot`, in the order in which the editor shows them. */
 export const SHOT_FIELDS = Object.keys(WholeShot.shape) as ShotField[]
 
 /** How a field with texts is shown. `undefined` for a field that has its own editor. */

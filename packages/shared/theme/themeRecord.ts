@@ -7,7 +7,7 @@ export interface ThemeRecord {
 	appearance: Appearance
 	/** Background, card, primary and foreground, for a small picture of the theme. */
 	preview: [background: string, card: string, primary: string, foreground: string]
-	/** Built-in themes have no `colors`, because the pages' own style sheet has them. */
+	/** The `colors` of built-in themes are empty, because the pages' own style sheet has them. */
 	source: 'builtin' | 'plugin'
 	colors: Record<string, string>
 	metrics?: Record<string, string>
