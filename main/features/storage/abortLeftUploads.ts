@@ -3,12 +3,12 @@ import { statusOf } from './line'
 import { forgetUpload, openUploads } from './openUploads'
 import { openStorage } from './store'
 
-/** By then a bucket that still refuses has lost them, or is out of reach for good. */
+/** For how long the app tries to remove the parts of an upload. After that, a bucket that still refuses is given up. */
 const TRIED_FOR_MS = 7 * 24 * 60 * 60 * 1000
 
 /**
- * Removes the parts that earlier runs left, once the keys can be read. Those of a bucket that doesn't answer wait for the
- * next start. Call it before anybody can upload a file.
+ * Removes the parts that uploads of earlier runs have left in buckets. `unlocked` resolves once the buckets' keys can
+ * be read. If a bucket doesn't answer, the next start tries again. Call this before any new upload can begin.
  */
 export async function abortLeftUploads(unlocked?: Promise<void>): Promise<void> {
 	const left = await openUploads()

@@ -8,9 +8,9 @@ import { loadToFile } from './loadToFile'
 import type { StorageContext } from './storagePort'
 import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
 
-/** Which asset holds which bytes, and in which buckets those lie already. */
+/** The hash of each asset's content, and the buckets that already have a copy of that content. */
 interface AssetIndex {
-	/** By configuration and hash. */
+	/** The keys are `<configId>:<sha256>`. */
 	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
 	byFileId: Record<string, { sha256: string; ext: string }>
 }
@@ -21,15 +21,18 @@ export interface CloudCopy extends OpenStorage {
 
 const COPIES_FOLDER = '_gen-assets/'
 
-/** Nobody looks for the copies among their own files. */
+/** Whether the key belongs to one of the app's copies, which the user doesn't see among the bucket's files. */
 export const isWriteThroughKey = (rootPrefix: string, key: string): boolean =>
 	key.startsWith(rootPrefix + COPIES_FOLDER)
 
-/** Equal files have one copy, whatever they are called. */
+/** The key of a copy. It contains the hash, so files with the same content share one copy. */
 const writeThroughKey = (rootPrefix: string, sha256: string, ext: string): string =>
 	`${rootPrefix}${COPIES_FOLDER}${sha256}${ext && `.${ext}`}`
 
-/** A configuration that is pointed at another bucket knows nothing of the copies in the first. */
+/**
+ * Identifies the bucket itself. When a configuration is changed to another bucket, the copies in the old one don't
+ * count.
+ */
 const placeOf = ({ kind, endpoint, region, bucket }: StorageContext): string =>
 	[kind, endpoint, region, bucket].join(' ')
 
@@ -44,7 +47,7 @@ interface Known {
 	fileId: string
 	sha256: string
 	ext: string
-	/** By the name of its entry. */
+	/** The entry to add to `bySha`, if there is a new one. */
 	inBucket?: AssetIndex['bySha']
 }
 
@@ -57,18 +60,21 @@ const remember = ({ fileId, sha256, ext, inBucket }: Known): Promise<void> =>
 		})
 	})
 
-/** What is under way, so that nothing is uploaded twice at once. */
+/** The uploads that are running, so that no asset is uploaded twice at the same time. */
 const underWay = new Map<string, Promise<CloudCopy>>()
 
 interface CopyRequest {
 	fileId: string
 	path: string
 	configId?: string
-	/** Somebody will fetch the copy: the bucket may have been tidied since it was made. */
+	/** A vendor will download the copy, so the app checks that the user hasn't deleted it from the bucket. */
 	isLent?: boolean
 }
 
-/** Sees to it that the bucket holds the asset, and answers where. Bytes that were stored there before cost no request. */
+/**
+ * Uploads the asset, unless the bucket already has its content, and returns the copy. A copy that the index knows costs
+ * no request, unless `isLent` is set.
+ */
 export async function uploadThroughIndex({ configId, ...request }: CopyRequest): Promise<CloudCopy> {
 	const storage = await openStorage(configId)
 	const name = `${storage.ctx.configId} ${request.path}`
@@ -81,7 +87,7 @@ async function copyAsset({ fileId, path, isLent }: CopyRequest, storage: OpenSto
 	const { adapter, ctx } = storage
 	const index = await readIndex()
 	const known = index.byFileId[fileId]
-	// Assets never change.
+	// A stored hash stays valid, because assets never change.
 	const sha256 = known?.sha256 ?? (await hashFile(path))
 	const ext = parse(path).ext.slice(1).toLowerCase()
 	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }

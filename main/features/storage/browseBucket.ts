@@ -14,7 +14,10 @@ import { isWriteThroughKey } from './assetIndex'
 import { SIGNED_URL_TTL_SEC, type SignOptions, type StorageContext, type StoredObject } from './storagePort'
 import { type OpenStorage, openStorage } from './store'
 
-/** Pages know keys without the root folder; the default bucket is meant where none is named. */
+/**
+ * A request about one bucket: the default one if `configId` is missing. Pages send and get keys without the root
+ * folder.
+ */
 interface InBucket {
 	configId?: string
 }
@@ -25,7 +28,10 @@ const fullPrefix = ({ rootPrefix }: StorageContext, prefix: string): string =>
 const relativeKey = ({ rootPrefix }: StorageContext, key: string): string =>
 	key.startsWith(rootPrefix) ? key.slice(rootPrefix.length) : key
 
-/** Folders are kept as empty files whose keys end in "/". */
+/**
+ * Whether the user sees the object as a file. Folders don't count: they are stored as empty files whose keys end in
+ * "/".
+ */
 const isShown = ({ rootPrefix }: StorageContext, key: string): boolean =>
 	!key.endsWith('/') && !isWriteThroughKey(rootPrefix, key)
 
@@ -44,7 +50,7 @@ export interface ShownUrl {
 
 /** The address at which pages show a file. */
 export async function signShownUrl({ adapter, ctx }: OpenStorage, key: string): Promise<ShownUrl> {
-	// Films are played from the bucket itself: a CDN may not serve parts of them.
+	// Films are played from the bucket itself, because a CDN may not answer requests for a part of a file.
 	const bypassCdn = mimeCategory(mimeForName(key)) === 'video'
 	const url = await adapter.signGetUrl(key, { bypassCdn })
 	return { url, expiresAt: ctx.cdnBase && !bypassCdn ? null : expiryIn(SIGNED_URL_TTL_SEC) }
@@ -95,7 +101,10 @@ type SearchCursor = [page: string | null, after?: string]
 
 const readCursor = (cursor: string | null | undefined): SearchCursor => (cursor ? JSON.parse(cursor) : [null])
 
-/** Looks for a part of the name, or of the whole path when it holds a "/", in all folders below the prefix. */
+/**
+ * Finds the files whose name contains the query, in all folders below the prefix. A query with a "/" is compared with
+ * the whole path.
+ */
 export async function searchBucket(
 	request: InBucket & { prefix: string; query: string; cursor?: string | null },
 ): Promise<BucketSearchResult> {
@@ -140,7 +149,7 @@ export async function searchBucket(
 	}
 }
 
-/** In the order of the listings. The key itself may be deleted by now. */
+/** Whether a key comes after another one in a listing. The other one may have been deleted since. */
 const isAfter = (key: string, other: string): boolean => Buffer.compare(Buffer.from(key), Buffer.from(other)) > 0
 
 export async function signObjectUrl({ configId, key, ...options }: InBucket & SignOptions & { key: string }) {
@@ -177,7 +186,7 @@ export async function createBucketFolder(request: InBucket & { prefix: string; n
 	return { prefix }
 }
 
-/** With `recursive` a folder goes with everything in it. */
+/** Deletes objects. With `recursive`, folders are deleted with everything in them. */
 export async function removeBucketObjects(request: InBucket & { keys: string[]; recursive: boolean }) {
 	const { adapter, ctx } = await openStorage(request.configId)
 	const keys = new Set(request.keys.map((key) => confineToRoot(ctx.rootPrefix, key)))

@@ -6,7 +6,7 @@ import { openStorage } from './store'
 
 const MEDIA = 'png jpg jpeg webp gif avif svg mp4 mov webm mkv mp3 wav aac flac m4a'.split(' ')
 
-/** In the language of the page. */
+/** The texts of the dialog, in the language of the page. */
 export interface PickTexts {
 	title?: string
 	media?: string
@@ -40,7 +40,7 @@ export async function downloadBucketObject({ configId, key, name, title = 'Save 
 	)
 }
 
-/** Asks where to, and answers once the file is there. */
+/** Asks the user where to save the file, and resolves once it is there. */
 export async function saveFromWeb(
 	{ name, title }: { name: string; title: string },
 	addressFor: (fileName: string) => string | Promise<string>,

@@ -3,12 +3,18 @@ import { errorText, tasksInTurn } from '#shared'
 import { uploadThroughIndex } from './assetIndex'
 import { copyStorageConfigId } from './store'
 
-/** People wait for their picture: a slow copy goes on by itself. */
+/**
+ * How long a new asset waits for its copy. A slower copy continues in the background, because the user wants to see the
+ * picture.
+ */
 const PATIENCE_MS = 3000
 
 const inTurn = tasksInTurn(3)
 
-/** Copies a new asset into the user's bucket, if there is one. The asset is good without it. */
+/**
+ * Copies a new asset into the user's bucket, if there is one. Errors are only logged, because the asset works without a
+ * copy.
+ */
 export async function copyToCloud(fileId: string, path: string): Promise<void> {
 	const configId = await copyStorageConfigId()
 	if (configId === undefined) return

@@ -12,17 +12,17 @@ import {
 	type StoragePort,
 } from './storagePort'
 
-/** People look at the button meanwhile. */
+/** Shorter than `ANSWER_TIMEOUT_SEC`, because the user waits for the result of the connection test. */
 const PING_TIMEOUT_SEC = 15
 const ANSWER_TIMEOUT_SEC = 30
 
-/** What is the same for the buckets of all services. */
+/** Makes the port to one bucket. `service` has what differs between the services, and this function what they share. */
 export function createStoragePort(context: StorageContext, service: BucketService): StoragePort {
 	const { kind, rootPrefix } = context
 	const signProcessed = async (key: string, query: string, expiresIn = SIGNED_URL_TTL_SEC) =>
 		cdnUrlFor(context, key, query) ?? (await service.signProcessed(key, query, expiresIn))
 
-	/** Why the service keeps its files to itself, if people can mend it. */
+	/** Asks the service about a file. Returns the error if the user can fix its cause, and otherwise `undefined`. */
 	const refusalOf = (key: string, seconds?: number): Promise<unknown> =>
 		answered(service.head(key), seconds).then(
 			() => undefined,
@@ -59,7 +59,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			try {
 				return { key, ...(await sendFile(service, path, key, options)) }
 			} catch (error) {
-				// Not each piece's refusal says what people can mend.
+				// A refused upload doesn't always say why. Asking about the file may give a reason that the user can fix.
 				throw (errorText(error).startsWith('HTTP 403') && (await refusalOf(key))) || plainRefusal(error)
 			}
 		},
@@ -68,7 +68,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			const result: Awaited<ReturnType<StoragePort['deleteObjects']>> = { deleted: [], failed: [] }
 			for (let start = 0; start < keys.length; start += STORAGE_BATCH) {
 				const batch = keys.slice(start, start + STORAGE_BATCH)
-				// What other batches have deleted is gone all the same.
+				// A failed batch doesn't end the call, because the files of other batches may be deleted already.
 				const { deleted, failed } = await answered(service.delete(batch)).catch((error) => ({
 					deleted: [],
 					failed: batch.map((key) => ({ key, message: errorText(error) })),
@@ -97,7 +97,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 			try {
 				const root = service.list({ prefix: rootPrefix, cursor: null, limit: 10, recursive: false })
 				const { files, folders } = await answered(root, PING_TIMEOUT_SEC)
-				// Some addresses list files, and neither take nor hand out any.
+				// Some endpoints list files, but refuse to send or take any. So the test also asks about a file.
 				const refusal = await refusalOf(`${rootPrefix}any`, PING_TIMEOUT_SEC)
 				if (refusal) throw refusal
 				return { ok: true, latencyMs: latency(), sampleCount: files.length + folders.length }
@@ -109,7 +109,9 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 	return port
 }
 
-/** The packages try again and again by themselves, each as long as it likes. */
+/**
+ * Limits how long an answer may take, because the services' packages repeat failed requests for as long as they like.
+ */
 async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOUT_SEC): Promise<Answer> {
 	let timer: NodeJS.Timeout | undefined
 	const silence = new Promise<never>((_, reject) => {

@@ -4,14 +4,14 @@ import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStora
 
 export interface BucketObject extends OpenStorage {
 	key: string
-	/** Until its signature ends, the address works with the bucket as it is set up now. */
+	/** The address works with the bucket's current settings, until its signature expires. */
 	works: boolean
 }
 
-/** The address of a file, and what is known of where that came from. */
+/** The address of a file. `key` and `configId` say where the file was uploaded, if that is known. */
 export interface FileAddress {
 	url: string
-	/** Without the root folder. */
+	/** The key without the root folder. */
 	key?: string
 	configId?: string
 }
@@ -22,7 +22,7 @@ interface Bucket extends OpenStorage {
 	formerCdnBases: string[]
 }
 
-/** All that can be opened. */
+/** The user's buckets, except those whose settings are incomplete or wrong. */
 export async function openBuckets(): Promise<Bucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
 	const buckets = await Promise.all(
@@ -38,8 +38,8 @@ export async function openBuckets(): Promise<Bucket[]> {
 }
 
 /**
- * The file of the user's own buckets that an address leads to, however old its signature is, and however the bucket was
- * set up then. Nothing for all other addresses: nobody else's are to be read.
+ * Finds the file in the user's buckets that an address leads to, even if its signature has expired or the bucket's
+ * settings have changed since. Returns `undefined` for addresses outside the user's buckets.
  */
 export async function findBucketObject(url: string): Promise<BucketObject | undefined> {
 	const isOnWeb = /^https?:\/\//i.test(url) && URL.canParse(url)
@@ -66,7 +66,7 @@ export async function findIn(buckets: Bucket[], file: FileAddress): Promise<Buck
 	return undefined
 }
 
-/** What lies at this address of the bucket, or of its CDN, as they are set up now. */
+/** The object at this address, if the address fits the current settings of the bucket or its CDN. */
 async function objectAt(bucket: Bucket, address: string): Promise<BucketObject | undefined> {
 	const { adapter, ctx } = bucket
 	const cdnKey = ctx.cdnBase && keyBelow(ctx.cdnBase, address)
@@ -74,11 +74,11 @@ async function objectAt(bucket: Bucket, address: string): Promise<BucketObject |
 	if (!isReachable(bucket, key)) return undefined
 	if (cdnKey) return { adapter, ctx, key, works: true }
 	const own = await adapter.signGetUrl(key, { bypassCdn: true })
-	// A signature ends with its access key, whatever time it was given.
+	// A signature is only valid as long as its access key is, even if its own time hasn't run out.
 	return placeOf(own) === placeOf(address) ? { adapter, ctx, key, works: address.includes(ctx.accessKeyId) } : undefined
 }
 
-/** In a folder that the app makes for each upload. */
+/** Finds the part of a key that begins with `uploads/` and the folder that the app makes for each upload. */
 const UPLOAD = /(^|\/)(uploads\/[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}\/.+)$/
 
 /** The keys that the address may have meant before the bucket's address, its CDN or its root folder were changed. */
@@ -93,7 +93,10 @@ function formerKeys(bucket: Bucket, address: string, ownKey: string | undefined)
 	return [...new Set(keys)].filter((key) => isReachable(bucket, key))
 }
 
-/** The root folder is also what plugins and agents are kept in. Beyond it they reach only what nobody can guess. */
+/**
+ * Whether an address may lead to this key. Plugins and agents send addresses too, so they only reach the bucket's root
+ * folders, and elsewhere uploads, whose folder names can't be guessed.
+ */
 const isReachable = ({ roots }: Bucket, key: string): boolean =>
 	isSafeKey(key) && (roots.some((root) => key.startsWith(root)) || UPLOAD.test(key))
 
@@ -106,7 +109,10 @@ function keyBelow(cdnBase: string, address: string): string | undefined {
 
 const pathOf = (address: string): string => decode(new URL(address).pathname.slice(1))
 
-/** Everything but the query, which holds the signature. Services write some signs differently. */
+/**
+ * The address without the query, which holds the signature. Decoded, because services encode some characters
+ * differently.
+ */
 function placeOf(address: string): string {
 	const { origin, pathname } = new URL(address)
 	return origin + decode(pathname)

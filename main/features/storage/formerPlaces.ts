@@ -2,13 +2,13 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { formerPlacesFile } from '../../core/paths'
 import type { StorageConfig } from './storageConfig'
 
-/** Where the app has kept files in a bucket, and where a CDN has served them: boards hold addresses of then. */
+/** A root folder and a CDN that a bucket was set up with before. Boards may still hold addresses from that time. */
 type FormerPlace = Pick<StorageConfig, 'kind' | 'bucket' | 'rootPrefix' | 'cdnBase'>
 
 const isEqual = (a: FormerPlace, b: FormerPlace): boolean =>
 	a.kind === b.kind && a.bucket === b.bucket && a.rootPrefix === b.rootPrefix && a.cdnBase === b.cdnBase
 
-/** Configurations come and go, and their buckets stay. */
+/** Call this before configurations are changed or removed, because the files stay in their buckets. */
 export const rememberPlaces = (configs: StorageConfig[]): Promise<void> =>
 	changeJsonList(formerPlacesFile, async (stored, write) => {
 		const known = stored as FormerPlace[]

@@ -3,29 +3,35 @@ import { PassingError } from '#ai'
 import { Failure, reason, whyOf } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 
-/** A train's tunnel, a change of networks: uploads outlast that. */
+/** How long an upload that has begun survives an outage, such as a train's tunnel or a change of networks. */
 const LONGEST_OUTAGE_MS = 10 * 60_000
-/** Until then a service has taken something, or whoever has another place for the file turns there. */
+/**
+ * How long an upload without `waits` gives a service to take the first bytes. After that, the caller may store the file
+ * elsewhere.
+ */
 const FIRST_PATIENCE_MS = 5000
-/** The system's own buffers swallow a first burst, though nobody takes it. */
+/** Bytes that are sent within this time don't count as taken, because they may still be in the system's own buffers. */
 const BURST_MS = 1000
 const RETRY_DELAY_MS = 1000
 const LONGEST_RETRY_DELAY_MS = 5000
-/** Of a service that answers, but can't right now. */
+/** How often a request is sent to a service that answers, but is busy. */
 const BUSY_TRIES = 3
 
-/** Nobody answered: the connection is what failed. */
+/** The service didn't answer, because the connection failed. */
 export class NoAnswer extends PassingError {}
 
 interface LineOptions {
 	signal?: AbortSignal
-	/** Also for a service that can't be reached from the start. */
+	/** Waits also if the service can't be reached at the start. Otherwise the upload fails after `FIRST_PATIENCE_MS`. */
 	waits?: boolean
 	/** The connection has failed, and will be tried again. */
 	onOutage?(failure: NoAnswer): void
 }
 
-/** The connection to a service during one upload: what it swallows is sent again once it is back. */
+/**
+ * The connection to a service during one upload. Requests that fail in an outage are sent again once the connection is
+ * back.
+ */
 export class Line {
 	readonly signal: AbortSignal
 	private readonly ending = new AbortController()
@@ -42,7 +48,7 @@ export class Line {
 		this.firstWait.unref()
 	}
 
-	/** Whatever is still asked fails with this. */
+	/** Makes all requests that are still running fail with this error. */
 	end(failure: unknown): void {
 		clearTimeout(this.firstWait)
 		this.ending.abort(failure)
@@ -56,7 +62,7 @@ export class Line {
 			const askedAt = performance.now()
 			const onSent = () => performance.now() - askedAt > BURST_MS && this.hasTaken()
 			try {
-				// The packages of the services can't be stopped: their answer is left to itself.
+				// The services' packages can't cancel a request. After an abort its answer is ignored.
 				const answer = await unlessAborted(this.signal, question(onSent))
 				this.workedAt = performance.now()
 				this.firstWait?.refresh()
@@ -73,7 +79,7 @@ export class Line {
 		}
 	}
 
-	/** Some of the file has arrived: from now on the upload outlasts an outage. */
+	/** Call this once the service has taken a part of the file. From then on the upload survives an outage. */
 	hasTaken(): void {
 		this.workedAt = performance.now()
 		clearTimeout(this.firstWait)
@@ -83,14 +89,17 @@ export class Line {
 	private isGone = (): boolean => performance.now() - this.workedAt > LONGEST_OUTAGE_MS
 }
 
-/** The status that a service has answered with, whatever package has asked it. */
+/** The HTTP status that a service has answered with. Each service's package puts it elsewhere in its errors. */
 export function statusOf(error: unknown): number | undefined {
 	const { status, statusCode, cause } = Object(error) as Record<string, unknown>
 	const own = [status, statusCode].find((code) => typeof code === 'number' && code > 0) as number | undefined
 	return own ?? (cause ? statusOf(cause) : undefined)
 }
 
-/** For what the services' packages ask: without a status nobody answered. */
+/**
+ * Turns an error of a service's package into a `NoAnswer` if it has no HTTP status, because the service hasn't answered
+ * then.
+ */
 export const serviceAnswer = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
 	answer.catch((error) => {
 		throw statusOf(error) ? error : new NoAnswer(whyOf(error), { cause: error })

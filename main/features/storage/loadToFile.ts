@@ -6,7 +6,7 @@ import { writeWhole } from '../../core/writeWhole'
 
 const LONGEST_SILENCE_MS = 60_000
 
-/** Loads a file of any size. It stands under its name only when it is whole. */
+/** Downloads a file of any size. The file gets its name only once it is complete. */
 export async function loadToFile(url: string, path: string): Promise<void> {
 	const stalled = new AbortController()
 	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)
@@ -18,7 +18,7 @@ export async function loadToFile(url: string, path: string): Promise<void> {
 		}
 		await mkdir(dirname(path), { recursive: true, mode: 0o700 })
 		const pieces = heard(response.body, () => timer.refresh())
-		// Unlike a stream, it has done with the file once it fails.
+		// Unlike a write stream, `writeFile` has closed the file when it fails, so the file can be deleted.
 		await writeWhole(path, (unfinished) => writeFile(unfinished, pieces))
 	} catch (error) {
 		throw new Error(describeNetworkFailure(error), { cause: error })

@@ -34,11 +34,11 @@ async function readLocalAsset(name: string): Promise<LocalAsset | undefined> {
 interface LocalUploadRequest {
 	configId?: string
 	prefix: string
-	/** All of them when none is named. */
+	/** All assets if `names` is empty. */
 	names?: string[]
 }
 
-/** Queues assets of this computer for a folder of the bucket, where none replaces another file. */
+/** Queues assets of this computer for a folder of the bucket. An asset whose name is taken there gets a suffix. */
 export async function uploadLocalAssets({ configId, prefix, names = [] }: LocalUploadRequest): Promise<QueuedUploads> {
 	const wanted = new Set(names.map((name) => basename(name)))
 	const assets = (await listLocalAssets()).filter(({ name }) => wanted.size === 0 || wanted.has(name))
@@ -68,7 +68,10 @@ async function takenNamesIn(configId: string | undefined, prefix: string): Promi
 	return names
 }
 
-/** Always the same for a name, so that an asset that is uploaded again replaces itself. */
+/**
+ * A short hash of a name, used as its suffix. A name always gets the same one, so an asset that is uploaded again
+ * replaces its earlier copy.
+ */
 function fnv1a6(text: string): string {
 	let hash = 2166136261
 	for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 16777619)

@@ -2,7 +2,7 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { openUploadsFile } from '../../core/paths'
 import type { BucketService } from './services/bucketService'
 
-/** An upload in parts that has begun: until it ends, its parts are paid for, though nobody sees them. */
+/** An upload in parts that hasn't ended. The user pays for its parts, though they are invisible in the bucket. */
 export interface OpenUpload {
 	configId: string
 	key: string
@@ -10,7 +10,10 @@ export interface OpenUpload {
 	begunAt: number
 }
 
-/** Without its note an upload goes on: people may be making room on a full disk. */
+/**
+ * Errors are only logged, because an upload also has to work when the disk is full. The user may be uploading to make
+ * room.
+ */
 const changeOpenUploads = (change: (uploads: OpenUpload[]) => OpenUpload[]): Promise<void> =>
 	changeJsonList(openUploadsFile, (stored, write) => write(change(stored as OpenUpload[]))).catch((error) => {
 		console.error(`[storage] ${openUploadsFile} could not be written:`, error)

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path'
 
-/** By page, the folders of the files that its user has picked last. */
+/** The folders of the files that the user picked last, by the page's id. */
 const pickedRoots = new Map<number, string[]>()
 
 export const rememberPickedRoots = (pageId: number, paths: string[]): void =>

@@ -2,7 +2,7 @@ import { errorText, Failure, reason, withDetail } from '#shared'
 
 type Mendable = 'storageKeyRefused' | 'storageNotAllowed' | 'bucketGone' | 'publicEndpointRefused' | 'clockWrong'
 
-/** What the services say alike, and people can mend. */
+/** The services' error codes whose causes the user can fix. */
 const REFUSALS = new Map<string, Mendable>([
 	['InvalidAccessKeyId', 'storageKeyRefused'],
 	['SignatureDoesNotMatch', 'storageKeyRefused'],
@@ -12,10 +12,13 @@ const REFUSALS = new Map<string, Mendable>([
 	['RequestTimeTooSkewed', 'clockWrong'],
 ])
 
-/** Whatever is asked was signed a moment ago. Signed addresses are refused in words alone. */
+/**
+ * Messages that call a request too old or too new. Requests are signed just before they are sent, so the computer's
+ * clock must be wrong. For signed addresses only the message says so, not the error code.
+ */
 const OF_ANOTHER_TIME = /request has expired|not yet valid|difference between the request time/i
 
-/** The refusal with its reason, where it has one of these; all other errors as they are. */
+/** Returns a `Failure` with the reason if the user can fix the cause. All other errors are returned unchanged. */
 export function plainRefusal(error: unknown): unknown {
 	const text = errorText(error)
 	const code = codeOf(error)

@@ -7,7 +7,10 @@ interface ShownFile extends FileAddress {
 	endsSoon: boolean
 }
 
-/** New addresses by the old ones. Those that are still good are left out, and those that lead to no bucket of the user's. */
+/**
+ * Returns new addresses, by the old ones. Addresses that still work are left out, and so are those outside the user's
+ * buckets.
+ */
 export async function renewUrls(files: ShownFile[]): Promise<Record<string, ShownUrl>> {
 	const buckets = await openBuckets()
 	const answers = new Map<string, Promise<boolean>>()
@@ -28,10 +31,13 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 	return renewed
 }
 
-/** What is signed with a mistyped secret would outlast its correction by a week. */
+/**
+ * Whether the service accepts the stored key. Addresses signed with a mistyped secret would stay on the boards for a
+ * week, even if the user corrects the secret at once.
+ */
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>
 	adapter.listObjects({ prefix: ctx.rootPrefix, limit: 1 }).then(
 		() => true,
-		// Whoever may not list files can read them all the same.
+		// Only an error with a known reason, such as a refused key, speaks against the key.
 		(error) => typeof whyOf(error) === 'string',
 	)

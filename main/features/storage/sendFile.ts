@@ -8,11 +8,14 @@ import { type BucketService, PART_BYTES, type SentPart } from './services/bucket
 import type { PutOptions } from './storagePort'
 
 const PARTS_AT_ONCE = 3
-/** Only until the sending has begun. */
+/** A signature only has to be valid when the sending begins. */
 const SIGNED_FOR_SEC = 3600
-/** Nobody waits longer for a service to forget what was given up: a later start sees to it. */
+/**
+ * How long a failed upload waits until the service has removed its parts. If that takes longer, a later start of the
+ * app removes them.
+ */
 const LONGEST_FAREWELL_MS = 2000
-/** Headers tell whole seconds. */
+/** Times in HTTP headers are whole seconds, so they may be this much off. */
 const CLOCK_STEP_MS = 1000
 
 const appEnds = new AbortController()
@@ -109,7 +112,10 @@ class Upload {
 		}
 	}
 
-	/** Also an upload whose id comes too late: it is open all the same. */
+	/**
+	 * Removes the parts of an upload. Its id may still be on its way, because the service may have begun the upload
+	 * although the request was given up.
+	 */
 	private async forget(uploadId: Promise<string>): Promise<void> {
 		const { key, service } = this
 		const abort = (id: string) =>
@@ -126,7 +132,8 @@ class Upload {
 			return await serviceAnswer(service.completeParts(key, uploadId, parts))
 		} catch (error) {
 			if (statusOf(error) !== 404) throw error
-			// An answer that was lost on its way has ended the upload all the same. Both times are of the service's clock.
+			// An earlier try may have completed the upload, although its answer was lost. Then the file in the bucket is no
+			// older than this upload. Both times in the headers are of the service's clock.
 			const { date = '', etag = '', ...file } = await serviceAnswer(service.head(key))
 			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
 			if (!(ageMs <= performance.now() - begunAt + CLOCK_STEP_MS)) throw error

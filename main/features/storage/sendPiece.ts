@@ -4,7 +4,7 @@ import { describeNetworkFailure, PassingError } from '#ai'
 import { errorText, Failure, reason } from '#shared'
 import { Line, NoAnswer } from './line'
 
-/** A service that takes no more bytes, or says nothing after the last one, is asked anew. */
+/** If a service takes no bytes for so long, or doesn't answer after the last one, the piece is sent again. */
 const LONGEST_SILENCE_MS = 120_000
 
 /** A file, or a part of it. */
@@ -16,9 +16,9 @@ export interface Piece {
 }
 
 interface Sending {
-	/** The address to put the piece at; asked for again for each try. */
+	/** Returns the address to which the piece is uploaded. Called again for each try. */
 	sign(): string | Promise<string>
-	/** That of the whole upload, for one of several pieces. */
+	/** The line of the whole upload, if the piece is one of several. */
 	line?: Line
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void
@@ -38,7 +38,7 @@ export function sendPiece(piece: Piece, { sign, line = new Line(), onSent }: Sen
 }
 
 async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (bytes: number) => void): Promise<string> {
-	// Unlike `fetch` it tells the service how long the body is: no service takes a part without that.
+	// Unlike `fetch`, `request` sends the length of a streamed body. The services refuse parts without a length.
 	const { request } = await import('undici')
 	const stalled = new AbortController()
 	const timer = setTimeout(() => stalled.abort(new NoAnswer(reason('uploadStalled'))), LONGEST_SILENCE_MS)
@@ -75,17 +75,17 @@ async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) 
 	try {
 		for await (const chunk of createReadStream(path, { start, end: start + size - 1 })) {
 			yield chunk
-			// The next one is asked for once this one is on its way.
+			// Counted only now, because the next chunk is requested once this one is being sent.
 			read += (chunk as Buffer).length
 			onRead(read)
 		}
 	} catch (cause) {
-		// Its code would make a failure of the connection of it.
+		// Wrapped, because an error with a `code` counts as a failure of the connection.
 		throw new Error(errorText(cause), { cause })
 	}
 	if (read < size) throw new Failure(reason('uploadFileShrank'))
 }
 
-/** What the service says, in XML or in JSON. */
+/** A field of the service's answer, which is XML or JSON. */
 const wordIn = (answer: string, name: 'Code' | 'Message'): string | undefined =>
 	new RegExp(`<${name}>(.*?)</${name}>|"${name}":\\s*"(.*?)"`, 's').exec(answer)?.slice(1).find(Boolean)

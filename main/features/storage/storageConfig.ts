@@ -10,11 +10,11 @@ export interface StorageConfig extends Omit<StorageConfigView, 'accessKeyIdMaske
 	createdAt: string
 }
 
-/** What changes a configuration, or makes one. What is left out stays as it was. */
+/** The input that creates or changes a configuration. Missing fields keep their stored values. */
 export interface StorageConfigInput
 	extends Partial<Omit<StorageConfig, 'kind' | 'secretEnc' | 'encrypted' | 'createdAt' | 'updatedAt'>>,
 		Pick<StorageConfig, 'kind'> {
-	/** Empty, it keeps the stored one. */
+	/** If empty or missing, the stored secret is kept. */
 	secretAccessKey?: string
 }
 
@@ -47,11 +47,11 @@ export function readStorageConfig(stored: Partial<StorageConfig>): StorageConfig
 	}
 }
 
-/** People are asked for a host: alone it is no address. */
+/** Adds the protocol if it is missing, because the settings ask for a host. */
 const normalizeCdnBase = (base?: string): string | undefined =>
 	base && (/^https?:\/\//i.test(base) ? base : `https://${base}`).replace(/\/+$/, '')
 
-/** The configuration that an input makes, of the stored one if there is any. */
+/** Applies the input to the stored configuration, or creates a new one if there is none. */
 export function applyStorageConfigInput(
 	{ secretAccessKey, ...input }: StorageConfigInput,
 	stored?: StorageConfig,

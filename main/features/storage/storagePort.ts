@@ -52,11 +52,14 @@ export interface PutOptions {
 	onProgress?(sent: { loaded: number; total: number }): void
 	/** The connection has failed; the upload goes on as soon as it is back. */
 	onOutage?(failure: Error): void
-	/** Also for a service that can't be reached yet; else one that takes nothing in its first seconds is given up. */
+	/**
+	 * Waits also if the service can't be reached yet. Otherwise the upload fails if the service takes nothing within the
+	 * first seconds.
+	 */
 	waits?: boolean
 }
 
-/** One bucket, whatever service it lies in. All keys are whole. */
+/** One bucket of any service. All keys include the root folder. */
 export interface StoragePort {
 	kind: StorageKind
 	listObjects(options: ListOptions): Promise<ObjectPage>
@@ -64,7 +67,7 @@ export interface StoragePort {
 	signThumbUrl(key: string, options?: { w?: number; h?: number; expiresIn?: number }): Promise<string>
 	signPosterUrl(key: string, options?: { atMs?: number; w?: number; expiresIn?: number }): Promise<string>
 	putFile(path: string, key: string, options?: PutOptions): Promise<{ key: string; size: number; etag: string }>
-	/** Removes the parts of an upload that nobody goes on with. */
+	/** Removes the parts of an upload that won't be finished. */
 	abortUpload(key: string, uploadId: string): Promise<unknown>
 	deleteObjects(keys: string[]): Promise<{ deleted: string[]; failed: { key: string; message: string }[] }>
 	/** The key ends in "/". */

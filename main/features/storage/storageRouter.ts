@@ -49,7 +49,7 @@ const prefix = z
 const cursor = z.string().nullish()
 const expiresIn = z.int().positive().max(SIGNED_URL_TTL_SEC).optional()
 
-/** With the default bucket where none is named. */
+/** The schema of a request about one bucket: the default one if `configId` is missing. */
 const inBucket = <Shape extends z.ZodRawShape>(shape: Shape) => z.object({ configId: z.string().optional(), ...shape })
 
 const dialogTexts = z
@@ -103,7 +103,7 @@ export const storageRouter = {
 	pickFiles: validatedProcedure(dialogTexts, (texts, { senderId }) =>
 		wrapped(async () => {
 			const picked = await pickUploadFiles(texts ?? {})
-			// Plugins may read what lies where their user has picked something.
+			// Trusted plugins may read and write in the folders of the files that the user has picked.
 			rememberPickedRoots(senderId, picked.paths)
 			return picked
 		}),

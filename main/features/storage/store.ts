@@ -65,7 +65,7 @@ export async function upsertStorageConfig(input: StorageConfigInput): Promise<St
 export const removeStorageConfig = (id: string): Promise<void> =>
 	changeConfigs((configs, write) => write(configs.filter((config) => config.id !== id)))
 
-/** Encrypts what was stored in the open; answers for how many buckets. */
+/** Encrypts the secrets that were stored unencrypted. Returns the number of buckets that had one. */
 export const reprotectStorageSecrets = (): Promise<number> =>
 	changeConfigs(async (configs, write) => {
 		const open = new Set(configs.filter(hasOpenSecret))
@@ -83,7 +83,7 @@ const defaultConfig = (configs: StorageConfig[]): StorageConfig | undefined =>
 
 export const defaultStorageConfigId = async (): Promise<string | undefined> => defaultConfig(await readConfigs())?.id
 
-/** The bucket that files are copied to without being asked for: none that is switched off. */
+/** The bucket for automatic copies. `undefined` if no bucket is switched on and has a secret. */
 export async function copyStorageConfigId(): Promise<string | undefined> {
 	const config = defaultConfig(await readConfigs())
 	return config && isUsable(config) ? config.id : undefined
@@ -94,7 +94,9 @@ export interface OpenStorage {
 	ctx: StorageContext
 }
 
-/** Opened anew for each task, so that a change of the settings counts from then on. */
+/**
+ * Opens a bucket: the default one if `configId` is missing. Call this for each task, so that changed settings apply.
+ */
 export async function openStorage(configId?: string): Promise<OpenStorage> {
 	const configs = await readConfigs()
 	if (configs.length === 0) throw new StorageConfigError('NOT_CONFIGURED', reason('noStorage'))

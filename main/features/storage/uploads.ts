@@ -26,26 +26,26 @@ interface UploadItem {
 	batchId: string
 	configId: string
 	localPath: string
-	/** Without the root folder. */
+	/** The key without the root folder. */
 	key: string
 	name: string
 	total: number
 	waits: boolean
-	/** How many bytes have left. */
+	/** How many bytes have been sent. */
 	loaded?: number
-	/** Why it stands still. */
+	/** Why the upload is interrupted. */
 	outage?: string
 }
 
 const waiting: UploadItem[] = []
 const running = new Map<UploadItem, AbortController>()
-/** What is left of each batch. */
+/** How the uploads of each unfinished batch have ended, and how many remain. */
 const batches = new Map<string, { ok: number; failed: number; remaining: number }>()
 const events = new Subject<TransferEvent>()
 
 export const isUploading = (): boolean => running.size + waiting.length > 0
 
-/** Resolves once nothing is on its way. */
+/** Resolves once no upload is running or queued. */
 export async function uploadsSettled(): Promise<void> {
 	await firstValueFrom(
 		events.pipe(
@@ -55,10 +55,10 @@ export async function uploadsSettled(): Promise<void> {
 	)
 }
 
-/** The files that are on their way, or wait for it. */
+/** The files that are being uploaded or are queued. */
 export const pathsOfUploads = (): string[] => [...running.keys(), ...waiting].map(({ localPath }) => localPath)
 
-/** First what is under way, then all that happens. */
+/** Emits the running and queued uploads first, then each new event. */
 export const transferEvents = (): Observable<TransferEvent> =>
 	concat(
 		defer(() => from(soFar())),
@@ -85,11 +85,16 @@ interface UploadRequest {
 	configId?: string
 	prefix: string
 	items: { localPath: string; name?: string }[]
-	/** False for files that have another place to go when the bucket can't be reached. */
+	/**
+	 * False if the caller can store the files elsewhere. Their uploads then fail soon when the bucket can't be reached.
+	 */
 	waits?: boolean
 }
 
-/** Queues files for a folder of the bucket. What can't be uploaded is told at once, what fails later by an event. */
+/**
+ * Queues files for a folder of the bucket. Files that can't be uploaded are returned in `skipped`. Later failures come
+ * as events.
+ */
 export async function enqueueUploads({ configId, prefix, items, waits = true }: UploadRequest): Promise<QueuedUploads> {
 	const { ctx } = await openStorage(configId)
 	const batchId = newUuid()
@@ -99,7 +104,8 @@ export async function enqueueUploads({ configId, prefix, items, waits = true }: 
 	const queued: UploadItem[] = []
 	const skipped: QueuedUploads['skipped'] = []
 	const taken = keysUnderWay(ctx.configId)
-	// Without a pause: an upload that ends meanwhile would start the first of them before their batch is known.
+	// No `await` in this loop, because an upload that ends meanwhile would start one of these before their batch is in
+	// `batches`.
 	for (const [index, item] of items.entries()) {
 		const { localPath } = item
 		const size = sizes[index]!
@@ -133,7 +139,7 @@ async function checkUpload(path: string, key: string): Promise<number> {
 const keysUnderWay = (configId: string): Set<string> =>
 	new Set([...waiting, ...running.keys()].filter((item) => item.configId === configId).map(({ key }) => key))
 
-/** A file may replace an older one of its name, but never one that is on its way with it. */
+/** Chooses a name and a key. The upload may replace an older file in the bucket, but not one that is being uploaded. */
 function freePlace(taken: Set<string>, prefix: string, name: string): { name: string; key: string } {
 	let free = name
 	for (let count = 2; taken.has(joinKey(prefix, free)); count++) free = uniqueName(name, new Set([name]), count)
@@ -142,7 +148,7 @@ function freePlace(taken: Set<string>, prefix: string, name: string): { name: st
 	return { name: free, key }
 }
 
-/** Those that outlast an outage keep no others from theirs. */
+/** Uploads with `waits` and those without have separate limits, because the former may be stuck in an outage. */
 const hasRoomFor = ({ waits }: UploadItem): boolean =>
 	[...running.keys()].filter((item) => item.waits === waits).length < UPLOAD_CONCURRENCY
 
@@ -205,7 +211,7 @@ function settle(batchId: string, isUploaded: boolean): void {
 	events.next({ kind: 'batch-done', batchId, ok: batch.ok, failed: batch.failed })
 }
 
-/** Ends one upload, or takes from the queue what still waits of a batch. */
+/** Cancels the upload with this id, or the queued uploads of the batch with this id. */
 export function cancelTransfer(id: string): { cancelled: number } {
 	const dropped = waiting.filter((item) => item.uploadId === id || item.batchId === id)
 	for (const item of dropped) {

@@ -7,7 +7,7 @@ export interface SignRequest {
 	/** In seconds. */
 	expiresIn: number
 	query?: Record<string, string>
-	/** Of a file that is put there. */
+	/** The type of the uploaded file. */
 	contentType?: string
 }
 
@@ -16,7 +16,7 @@ export interface SentPart {
 	etag: string
 }
 
-/** What only the service's own package knows: how it is asked, and what its answers mean. */
+/** What differs between the services. Each one is asked through its own package. */
 export interface BucketService {
 	/** Files below this many bytes are sent in one piece. */
 	wholeBelow: number
@@ -25,7 +25,7 @@ export interface BucketService {
 	/** Makes the service answer with a frame of the film. */
 	posterQuery(atMs: number, width: number): string | undefined
 	sign(request: SignRequest): string | Promise<string>
-	/** An address that answers with what such a query asks for. */
+	/** Signs an address with a query that `thumbQuery` or `posterQuery` has made. */
 	signProcessed(key: string, query: string, expiresIn: number): string | Promise<string>
 	/** Folders come as their prefixes. */
 	list(options: Required<ListOptions>): Promise<{
@@ -51,7 +51,10 @@ export const REQUEST_TIMEOUT_MS = 60_000
 
 export const PART_BYTES = 8 * 1024 * 1024
 
-/** A service answers for all buckets at hosts of its own. Any other endpoint leads to the one bucket alone. */
+/**
+ * Whether the endpoint leads to this bucket only. The service's own hosts serve all buckets, unless the bucket's name
+ * comes first.
+ */
 export const isOwnDomain = ({ endpoint, bucket }: StorageContext, serviceHosts: RegExp): boolean =>
 	endpoint !== '' && (!serviceHosts.test(endpoint) || endpoint.startsWith(`${bucket}.`))
 

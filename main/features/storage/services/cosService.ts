@@ -16,7 +16,8 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		SecretId: context.accessKeyId,
 		SecretKey: context.accessKeySecret,
 		Timeout: REQUEST_TIMEOUT_MS,
-		// It would mend its own requests alone: addresses and uploads go by this computer's clock.
+		// The correction would only apply to the package's own requests. Signed addresses and uploads would still use the
+		// wrong time.
 		CorrectClockSkew: false,
 		...(/^localhost(:\d+)?$/.test(endpoint) && { Domain: endpoint, Protocol: secure ? 'https:' : 'http:' }),
 	})
@@ -28,7 +29,7 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 				failure ? reject(toError(failure)) : resolve(data.Url),
 			)
 		})
-	// The package would go by the variables alone, and by other rules than the app.
+	// The app sets the proxy, because the package only reads the proxy variables and follows other rules than the app.
 	const { origin } = new URL(await signUrl({ key: 'any', expiresIn: 1 }))
 	const proxy = await findProxy(origin)
 	client.on('before-send', (request: { proxy?: string | null }) => {
@@ -81,7 +82,7 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 	}
 }
 
-/** What the package throws is often a bare record. */
+/** Makes an `Error` of what the package throws, which is often a plain object. */
 function toError(failure: { message?: string }, proxy?: URL): Error {
 	const message = failure.message ?? String(failure)
 	const status = proxy && /^tunneling socket could not be established, statusCode=(\d+)/.exec(message)?.[1]

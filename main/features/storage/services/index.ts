@@ -4,7 +4,7 @@ import { makeCosService } from './cosService'
 import { makeOssService } from './ossService'
 import { makeTosService } from './tosService'
 
-/** Each loads its package when a bucket of it is first opened. */
+/** Each service loads its package when one of its buckets is first opened. */
 export const BUCKET_SERVICES: Record<StorageKind, BucketServiceMaker> = {
 	tos: makeTosService,
 	cos: makeCosService,

@@ -23,7 +23,7 @@ export const makeOssService: BucketServiceMaker = async (context) => {
 
 		async list({ prefix, cursor, limit, recursive }) {
 			const page = await client.listV2({
-				// Members without a value would be signed otherwise than the service reads them.
+				// Empty members are left out, because the package signs them differently from how the service reads them.
 				...(prefix && { prefix }),
 				...(!recursive && { delimiter: '/' }),
 				'max-keys': String(limit),
@@ -52,7 +52,7 @@ const SERVICE_HOSTS = /\.aliyuncs\.com(:\d+)?$/i
 function clientOptions(context: StorageContext) {
 	const { region, endpoint, secure, accessKeyId, accessKeySecret, bucket } = context
 	const cname = isOwnDomain(context, SERVICE_HOSTS)
-	// People leave it out where the endpoint tells it, or write it as the signature wants it.
+	// Users may leave the region out if the endpoint contains it, or enter it without the prefix `oss-`.
 	const place = requiredRegion(region || (cname ? '' : /^(oss-.+?)(-internal)?\./.exec(endpoint)?.[1]))
 	return {
 		accessKeyId,
@@ -62,7 +62,7 @@ function clientOptions(context: StorageContext) {
 		secure,
 		...(endpoint && { endpoint: `${secure ? 'https' : 'http'}://${endpoint}` }),
 		cname,
-		// New buckets take no older one.
+		// New buckets refuse older versions of the signature.
 		authorizationV4: true,
 		urllib: { request: sendAsPackageExpects },
 	}
@@ -74,7 +74,7 @@ interface PackageRequest {
 	content?: string
 }
 
-/** The package takes answers and failures in the shapes of the HTTP client that it brings. */
+/** Sends the package's requests. It expects answers and errors in the format of the HTTP client that it brings. */
 async function sendAsPackageExpects(url: string, { method, headers, content }: PackageRequest) {
 	try {
 		const answer = await sendRequest({ method, url, headers, body: content })

@@ -8,9 +8,11 @@ export interface ServiceRequest {
 	body?: string
 }
 
-/** Carries the requests of the packages, so that they take the same road as all others and never wait for ever. */
+/**
+ * Sends the requests of the services' packages with `fetch`, so that they use the app's proxy and have a time limit.
+ */
 export async function sendRequest({ method, url, headers, body }: ServiceRequest) {
-	// `fetch` counts the bytes itself.
+	// `fetch` sets these two headers itself.
 	const sent = Object.entries(headers).filter(([name]) => !/^(content-length|host)$/i.test(name))
 	try {
 		const response = await fetch(url, {

@@ -74,7 +74,7 @@ function clientOptions(context: StorageContext) {
 	}
 }
 
-/** The package takes answers and failures in the shapes of the HTTP client that it brings. */
+/** Sends the package's requests. It expects answers and errors in the format of the HTTP client that it brings. */
 const sendAsPackageExpects: Adapter = async (config) => {
 	const query = Object.entries<unknown>(config.params ?? {})
 		.filter(([, value]) => value !== undefined)
