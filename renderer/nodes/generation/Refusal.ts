@@ -1,10 +1,13 @@
 import type { SettingsTabId } from '../../frame/windows/openSettings'
 
-/** Why something was not even tried. Its message says all there is to do about it. */
+/**
+ * The error for something that was not even tried. Its message is shown as it is, and says all that the user can do
+ * about it.
+ */
 export class Refusal extends Error {
 	constructor(
 		message: string,
-		/** Where the settings mend it. */
+		/** The tab of the settings where the user can solve the problem. */
 		readonly tab?: SettingsTabId,
 	) {
 		super(message)

@@ -5,12 +5,12 @@ const ARRIVAL_MS = 200
 const PATIENCE_MS = 5000
 
 /**
- * Puts something into a node that looks as before until that has loaded; then its card grows to the new shape, and the new
- * contents show. The document has them at once: what is seen of the node before is a copy that lies over it.
+ * Puts a file into a node with a transition. A copy of the node's old contents covers the new ones until these have
+ * loaded. Then the card changes to its new size while the copy fades out.
  */
 export async function arrive(nodeId: string, put: () => Promise<void>): Promise<void> {
 	const card = nodeElements.get(nodeId)
-	// What people have typed or scrolled to is in no copy; bodies with pictures and films have nothing of that.
+	// Other nodes get no transition, because a copy of them would lack typed text and scroll positions.
 	if (!card || !kindOfType(nodeById(nodeId)?.type ?? '').isShapedByRatio) return await put()
 
 	const { width, height } = getComputedStyle(card)
@@ -23,7 +23,7 @@ export async function arrive(nodeId: string, put: () => Promise<void>): Promise<
 	)
 	const films = filesIn(card).filter((file) => file instanceof HTMLVideoElement)
 	for (const [index, film] of past.querySelectorAll('video').entries()) {
-		// A copy of one that plays would begin again, and be heard.
+		// The copy of a playing film would start again from the beginning, with sound.
 		film.autoplay = false
 		film.currentTime = films[index]?.currentTime ?? 0
 	}
@@ -36,7 +36,7 @@ export async function arrive(nodeId: string, put: () => Promise<void>): Promise<
 		hold.cancel()
 		const timing = arrivalTiming()
 		card.animate([before, {}], timing)
-		// On its way to their shape the card would show bars beside them.
+		// The files fill the card while it changes its aspect ratio. Otherwise there would be bars beside them.
 		for (const file of filesIn(card)) file.animate({ objectFit: ['cover', 'cover'] }, timing)
 		past.animate({ opacity: 0 }, timing).onfinish = () => past.remove()
 	}
@@ -44,7 +44,7 @@ export async function arrive(nodeId: string, put: () => Promise<void>): Promise<
 
 /** Shows a new node once what was put into it has loaded. */
 export async function appear(nodeId: string, put: () => Promise<void>): Promise<void> {
-	// By then the node is drawn, and not seen yet.
+	// After this the new node is in the document, but the browser hasn't painted it yet.
 	await null
 	const card = nodeElements.get(nodeId)
 	if (!card) return await put()
@@ -67,7 +67,7 @@ const filesIn = (card: HTMLElement) => [
 	...card.querySelectorAll<HTMLImageElement | HTMLVideoElement>(':scope > .node-box :is(img, video)'),
 ]
 
-/** What can't be loaded is waited for no longer. */
+/** Waits until each file in the card has loaded or failed, but no longer than `PATIENCE_MS`. */
 async function loaded(card: HTMLElement): Promise<void> {
 	const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
 	await Promise.race([Promise.allSettled(filesIn(card).map(firstFrame)), patience])

@@ -9,11 +9,14 @@ import { refusePending } from './sources'
 interface Composer {
 	providerId?: string
 	model?: string
-	/** Those that it can be asked for. */
+	/** The aspect ratios that the model offers. */
 	ratios: readonly string[]
 }
 
-/** Who makes one picture of others for the node. Refuses those who would never see the others, and others yet to be made. */
+/**
+ * Finds the provider and model that make one picture from others. Throws if that model takes no pictures, or if one of
+ * the pictures is still being made.
+ */
 export async function findComposer(
 	node: CanvasNode,
 	board: WiredNodes,

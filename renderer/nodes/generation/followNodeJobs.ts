@@ -8,7 +8,7 @@ interface NodeJobs {
 	jobOf(node: CanvasNode): string | undefined
 	/** Never called before `followNodeJobs` has returned. */
 	onNews(nodeId: string, jobId: string, job: JobRecord | null): void
-	/** The node waits for it no longer. */
+	/** Called when the node no longer waits for its job. */
 	onEnd(nodeId: string): void
 }
 
@@ -30,7 +30,7 @@ export function followNodeJobs({ jobOf, onNews, onEnd }: NodeJobs): () => void {
 		for (const [nodeId, { jobId }] of watches) if (awaited.get(nodeId) !== jobId) end(nodeId)
 		for (const [nodeId, jobId] of awaited) {
 			if (watches.has(nodeId)) continue
-			// Its first news comes after this.
+			// `watchJob` reports later, so the watch is stored before the first call of `onNews`.
 			const stop = watchJob(jobId, (job) => onNews(nodeId, jobId, job), sentOrder(jobId))
 			watches.set(nodeId, { jobId, stop })
 		}

@@ -9,8 +9,8 @@ const failedJobOf = ({ data }: CanvasNode): string | undefined =>
 	data?.status === 'failed' ? textOf(data.failedJobId) : undefined
 
 /**
- * Failed nodes take up their jobs again when somebody has these tried again in the records, also while another canvas was
- * open. The returned function ends that.
+ * When the user retries a failed job in the job records, the job's node shows that it is running again. Jobs that were
+ * retried while another canvas was open are noticed too. The returned function ends that.
  */
 export function followRetries(): () => void {
 	const known = new Set<string>()
@@ -38,7 +38,7 @@ export function followRetries(): () => void {
 async function takeUp(nodeId: string, jobId: string): Promise<void> {
 	const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
 	if (!job || job.status === 'failed') return
-	// People may have changed there what is asked for.
+	// `requestMark` is removed, because the user may have changed the job's input in the records.
 	const running = { status: 'active', jobId, failedJobId: undefined, requestMark: undefined, error: undefined }
 	amendNode(nodeId, (node) => (failedJobOf(node) === jobId ? { ...node, ...withData(node, running) } : node))
 }

@@ -11,34 +11,35 @@ import { withFailure } from './results'
 export interface NodeOrder {
 	jobId: string
 	/**
-	 * `queued`: nobody is asked for the job before its order was taken; `waiting-upstream`: nor after that, until all is made
-	 * that it goes by. `active`: the order takes as long as the job.
+	 * `queued`: `submit` only places the order. `waiting-upstream`: so it does here, but the job first waits for files
+	 * that other jobs are still making. `active`: `submit` lasts until the job has ended.
 	 */
 	status: 'queued' | 'waiting-upstream' | 'active'
-	/** Tells the request from others. */
+	/** A hash of the request, which shows later whether the node's settings have changed. */
 	requestMark?: string
-	/** What a person has just written for it. */
+	/** The prompt that the user has just written, and a description of the node that goes with it. */
 	written?: { description: string; prompt: string }
 	submit(): unknown
 }
 
-/** Jobs that nobody may know of yet. */
+/** The orders that are being sent, by the id of their job. The main process may not know these jobs yet. */
 const beingSent = new Map<string, Promise<unknown>>()
 
 export const isBeingSent = (jobId: string): boolean => beingSent.has(jobId)
 
-/** Whoever waits for this comes after the order. Throws what refused it. */
+/** Waits until the job's order is sent, if that is still going on. Throws if the order is refused. */
 export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.get(jobId)
 
 /**
- * The node is saved with its job before anybody is asked for that: whenever the app ends, what was ordered is found
- * again. Throws what refused the order; the node is then as before, or says why where another canvas is open by now.
+ * Places an order for a node. The node is saved with the job's id first, so that it finds its result even if the app
+ * ends in between. Throws if the order is refused. Then the node is restored, or shows the error if another canvas is
+ * open by now.
  */
 export async function orderInNode(nodeId: string, order: NodeOrder): Promise<void> {
 	const { jobId, status, requestMark, written, submit } = order
 	const before = nodeById(nodeId)
 	const { canvasId } = useWorkspace.getState()
-	// Begins only when this function waits for it, and so saves what is changed below.
+	// `saveCanvasNow` only runs after the synchronous code below, so it saves the changed node.
 	const saved = Promise.resolve().then(saveCanvasNow)
 	const sent = saved.then(submit)
 	beingSent.set(jobId, status === 'active' ? saved : sent)
@@ -47,7 +48,7 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	try {
 		await sent
 	} catch (error) {
-		// No refusal: the work has failed. Whoever watches the job says so, and the node remembers it.
+		// The job exists, so the order wasn't refused, but the job has failed. `followRuns` shows that in the node.
 		if (status === 'active' && (await ipcClient.jobs.get.invoke(jobId).catch(() => null))) return
 		const sayWhy = (node: CanvasNode) => (node.data?.jobId === jobId ? withFailure(node, errorText(error)) : node)
 		const isLeft = await changeLeftNode(canvasId, nodeId, sayWhy)
@@ -67,7 +68,7 @@ export async function orderInNode(nodeId: string, order: NodeOrder): Promise<voi
 	if (written && nodeById(nodeId)) recordStep()
 }
 
-/** The node with this state of its run and no other. */
+/** The node with these values for its run. Fields that are missing here are removed from the node. */
 function withRun(
 	node: CanvasNode,
 	{ jobId, status, requestMark, failedJobId, error }: CanvasNode['data'] = {},
@@ -75,6 +76,6 @@ function withRun(
 	return { ...node, ...withData(node, { jobId, status, requestMark, failedJobId, error }) }
 }
 
-/** Undone apart from the run, and only once that is ordered: hence no step here. */
+/** Sets a node's description and prompt. This adds no undo step, because `orderInNode` adds one after the order. */
 const describe = (nodeId: string, { description, prompt }: { description?: string; prompt: unknown }) =>
 	updateNode(nodeId, { description, data: { ...nodeById(nodeId)?.data, prompt } })

@@ -7,13 +7,13 @@ import { textsOf, withData } from '../nodeFields'
 export interface GenerationResult {
 	assetUrls: string[]
 	fileIds: string[]
-	/** Which jobs its model does. */
+	/** The type of the job that made it. Its model can do other jobs of this type. */
 	jobType: string
-	/** What it was made from. */
+	/** The input of that job. */
 	input: JobRecord['input']
 	providerId?: string
 	modelId?: string
-	/** Why it is less than was asked for. */
+	/** Why there are fewer results than the user asked for. */
 	error?: string
 }
 
@@ -39,11 +39,14 @@ export function makePrimaryResult(data: NodeData = {}, index: number): ResultFil
 	return { assetUrls: toFront(lists.assetUrls), fileIds: toFront(lists.fileIds) }
 }
 
-/** Does the node lose results that it has when the next ones land? */
+/** Whether the node has results that its next ones will replace. */
 export const losesResults = ({ type, data }: CanvasNode): boolean =>
 	generationOf(kindOfType(type))?.replacesResults === true && resultCount(data) > 0
 
-/** The results as the data of a node of that kind. The model that made them makes the next ones too, if it can. */
+/**
+ * The data of a node of this kind that shows the results. If the model that made them can also make the node's next
+ * ones, it is set for these.
+ */
 export function resultData(kind: NodeKind, data: NodeData, result: GenerationResult): NodeData {
 	const generation = generationOf(kind)
 	const isItsModel = result.modelId && generation?.jobType === result.jobType
@@ -56,24 +59,28 @@ export function resultData(kind: NodeKind, data: NodeData, result: GenerationRes
 	}
 }
 
-/** The node with the results in place of its running job; one that has their shape closes to one cell. */
+/** The node with the results in place of its running job. An expanded grid of pictures or films closes to one cell. */
 export function withResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, requestMark, error, ...data } = node.data ?? {}
 	const kind = kindOfType(node.type)
 	return { ...node, ...(kind.isShapedByRatio && oneCell(node)), ...withData({ data }, resultData(kind, data, result)) }
 }
 
-/** The same for a node of a plugin's type, which finds them under these names whatever they are. */
+/**
+ * As `withResults`, for a plugin's node that shows its results itself. Such a node finds files of every kind under
+ * these names.
+ */
 export function withOwnResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, error, ...data } = node.data ?? {}
 	const { assetUrls, fileIds, modelId, providerId } = result
 	const [imageUrl = data.imageUrl] = assetUrls
-	// Without its provider, another one would be asked for the model next time.
+	// The provider is stored beside the model. Otherwise the next generation would ask the default provider for this
+	// model.
 	const madeBy = modelId && { model: modelId, providerId }
 	return { ...node, ...withData({ data }, { fileIds, assetUrls, imageUrl, ...madeBy, status: 'completed' }) }
 }
 
-/** It remembers the job: what its vendor has made can still be had. */
+/** The node keeps the id of the failed job, because the vendor may still have its paid result. */
 export function withFailure(node: CanvasNode, error: string | undefined): CanvasNode {
 	const { jobId, ...data } = node.data ?? {}
 	const failedJobId = jobId ?? data.failedJobId

@@ -52,25 +52,29 @@ import { takeResultShape } from './takeResultShape'
 
 /**
  * The generations of the open canvas's nodes, from the request to the result in the node. A node's `data` holds their
- * state (`status`, `jobId`, `error`), so that they go on when the board is opened again. Results land whether the node
- * is on screen or not, and in the node as it is at that moment; a node that was deleted meanwhile stays deleted.
+ * state (`status`, `jobId`, `error`), so that they go on when the board is opened again. Results are put into the node
+ * even if it is out of view, and changes that were made to the node meanwhile stay. A node that was deleted meanwhile
+ * stays deleted.
  */
 
 /**
- * Asks for what the node makes and marks it as running that. Throws what refused it. Undo takes back the prompt that was
- * written for it, never the run.
+ * Orders a generation for the node, which then shows that it is running. Throws if the order is refused. Undo takes
+ * back the prompt `written`, but never the order.
  */
 export const startRun = (nodeId: string, written?: string): Promise<void> =>
 	orderOnceReady(nodeId, newOrder(nodeId, written))
 
-/** The node is on the open canvas until it is marked: what is made and paid has its place there. */
+/**
+ * Places an order for the node once it is prepared. No other canvas can be opened during the preparation, because the
+ * paid result needs its node.
+ */
 export async function orderOnceReady(nodeId: string, getsReady: Promise<NodeOrder | undefined>): Promise<void> {
 	const order = await keepOpenFor(getsReady)
 	if (!order) return
-	// It was deleted meanwhile: what is paid for now would reach no node.
+	// The node was deleted during the preparation, so a paid result would have no place to go.
 	const node = nodeById(nodeId)
 	if (!node) throw new Failure(reason('cancelled'))
-	// Somebody was quicker, by another button: nobody wants to pay for both.
+	// Another button has started a job for this node meanwhile, and the user would pay for both.
 	if (isRunning(node)) throw new Failure(reason('jobRunning', { id: jobIdOf(node) }))
 	await orderInNode(nodeId, order)
 }
@@ -82,7 +86,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	const board = useCanvas.getState()
 	refuseWhileUploading(nodeId, board)
 	refuseWithoutSource(nodeId, { hasWaited: false })
-	// What can be asked for depends on who makes it.
+	// The request depends on the models that are available, and on the aspect ratio of this reference.
 	await Promise.all([loadRunners(), loadFileShape(materialOf(node, board).shapedBy)])
 	const { task, request, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
@@ -94,9 +98,9 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	const inShapeOf = (job: JobRecord) => generation.order(withShapeOf(job, node), board, written).request
 	const isSame = last && [request, inShapeOf(last)].some((asked) => markOf(asked) === node.data?.requestMark)
 	const failed = isSame && hasSameReferences(last.input, request) ? last : undefined
-	// What is paid for is had from its own vendor, also when that gets nothing new.
+	// A paid result is fetched from the vendor that made it, even if that provider has been switched off since.
 	const isPaid = failed && jobPhase(failed) === 'reclaimable'
-	// Without anybody to serve it a job could only fail: here the reason stands beside what was written.
+	// Throws if no provider can do the task, so that the reason appears at once instead of in a failed job.
 	if (!isPaid && !chosenModelOf(node, useRunners.getState()).providerId) await ipcClient.routes.resolve.invoke(task)
 	const jobId = failed?.id ?? newUuid()
 	const description = translateStored(generation.description, { query: written ?? '' })
@@ -106,7 +110,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 		requestMark,
 		written: written === undefined ? undefined : { description, prompt: withMentionsOfNow(nodeId, written, board) },
 		async submit() {
-			// Nobody can wait for a job that is not known yet.
+			// The queue must know the jobs that this one waits for, so their orders are sent first.
 			await Promise.all(sources.map(({ waitJobId }) => sentOrder(waitJobId)))
 			await (failed ? tryAgain(failed) : submit(jobId))
 		},
@@ -114,8 +118,9 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 }
 
 /**
- * The node with the aspect ratio of a film that a vendor has taken. A ratio that the user hasn't chosen follows the wired
- * pictures: it changes once these can be read, or with an update of the app. That doesn't make it another film.
+ * The node with the aspect ratio of a failed job, if the vendor may still have that job's result. A ratio that the user
+ * didn't choose is computed from the wired pictures, and may come out differently by now. The request still counts as
+ * the same.
  */
 function withShapeOf(job: JobRecord, node: CanvasNode): CanvasNode {
 	const ratio = textOf(job.input.ratio)
@@ -126,11 +131,14 @@ function withShapeOf(job: JobRecord, node: CanvasNode): CanvasNode {
 const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
 	typeof jobId === 'string' ? ipcClient.jobs.get.invoke(jobId) : null
 
-/** What is paid for may still be had. Somebody may have tried the job again elsewhere. */
+/**
+ * Retries a failed job, which fetches the paid result if the vendor still has it. Does nothing if the job was already
+ * retried elsewhere.
+ */
 const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 	status === 'failed' && ipcClient.jobs.retry.invoke(id)
 
-/** For a button in the node: runs its last request again, or its first. A refusal is shown there. */
+/** Retries the node's failed job, or orders a new one. If that is refused, the node shows why. */
 export async function retryRun(nodeId: string): Promise<void> {
 	leaveOthers(nodeId)
 	if (retrying.has(nodeId)) return
@@ -139,7 +147,10 @@ export async function retryRun(nodeId: string): Promise<void> {
 	retrying.delete(nodeId)
 }
 
-/** Nodes are also asked for other things than they make: their own request would make something else. */
+/**
+ * The order for `retryRun`. A failed job of another type than the node's own generations, such as a lip sync, is
+ * retried itself, because a new order would make something else.
+ */
 async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 	const node = nodeById(nodeId)
 	const generation = node && generationOf(kindOfNode(node))
@@ -153,8 +164,8 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 }
 
 /**
- * Has another vendor than the one that serves by now taken what the node asks for? `newOrder` can't tell, because it fits the
- * request to the vendor that serves.
+ * Whether another vendor than the one that the route names now may still have a paid result for the same request.
+ * `newOrder` can't tell, because it fits the request to the present vendor.
  */
 async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: Generation): Promise<boolean> {
 	if (jobPhase(failed) !== 'reclaimable') return false
@@ -169,7 +180,7 @@ async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: G
 
 const retrying = new Set<string>()
 
-/** Makes one result of what is wired into the node, which works for as long as that takes. */
+/** Runs a job whose `submit` lasts until the job has ended, such as joining the films that are wired into the node. */
 export async function composeRun(
 	nodeId: string,
 	submit: (node: CanvasNode, board: WiredNodes, jobId: string) => Promise<unknown>,
@@ -185,7 +196,10 @@ export async function composeRun(
 	})
 }
 
-/** A button in a node doesn't select that: who has pressed one no longer works at the node selected before. */
+/**
+ * Deselects the nodes at which the user worked before pressing a button in this one. The press itself doesn't change
+ * the selection.
+ */
 function leaveOthers(nodeId: string): void {
 	if (!useCanvas.getState().selectedNodeIds.includes(nodeId)) setSelectedNodeIds([])
 }
@@ -205,34 +219,36 @@ async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<
 export async function cancelRun(nodeId: string): Promise<void> {
 	const jobId = nodeById(nodeId)?.data?.jobId
 	if (typeof jobId !== 'string') return
-	// There is nothing to cancel when it was refused.
+	// The queue can only cancel a job that it knows, so the order has to be sent first.
 	await sentOrder(jobId).catch(() => {})
 	await ipcClient.jobs.cancel.invoke(jobId)
 }
 
-/** Puts a failure out of sight: the node shows the results that it had. */
+/** Hides a failure, so that the node shows its earlier results again. */
 export const dismissFailure = (nodeId: string): void =>
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { status: 'completed', error: undefined }) }))
 
 type Landing = (nodeId: string, job: JobRecord) => void
 const landings = new Map<string, Landing>()
 
-/** For types that show no results themselves: what is to happen once a job has ended well. */
+/** For node types that don't show results themselves. `landing` is called when a job of such a node is completed. */
 export const registerLanding = (type: string, landing: Landing): void => void landings.set(type, landing)
 
-/** The job of a running node; none has the name of no job. */
+/**
+ * The id of the node's job. A running node without a job gets an empty id, so it fails because no such job is found.
+ */
 const jobIdOf = ({ data }: CanvasNode): string => textOf(data?.jobId) ?? ''
 
 interface RunNews {
 	/** 0 to 100 */
 	progress: number
-	/** Why the vendor has no room for the order yet. */
+	/** Why the job is held up, if it is. */
 	delay?: string
 }
-/** By node. */
+/** The latest news of each running job, by the id of its node. */
 const useNews = create<Record<string, RunNews | undefined>>()(() => ({}))
 
-/** The node's job is ordered once what leads to it is made. */
+/** Whether the node's generation waits for files that other jobs are still making. */
 export const isWaiting = ({ data }: Pick<CanvasNode, 'data'>): boolean => data?.status === 'waiting-upstream'
 
 export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
@@ -241,7 +257,7 @@ export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
 /** How far the node's job is, when it has one. */
 export const useRunProgress = (nodeId: string): number => useNews((news) => news[nodeId]?.progress ?? 0)
 
-/** Why its vendor has no room for the node's job yet: it is ordered later, by itself. */
+/** Why the node's job is held up. The queue continues the job by itself later. */
 export const useRunDelay = (nodeId: string): string | undefined => useNews((news) => news[nodeId]?.delay)
 
 /** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
@@ -288,7 +304,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 	} else if (kindOfType(node.type) === kind) {
 		void arrive(node.id, () => {
 			if (losesResults(node)) {
-				// Undo brings back what these replace, and the run stays ended.
+				// `changeNode` adds an undo step, so undo brings back the replaced results. The run stays ended in all steps.
 				ofThisJob(withEndedRun)
 				changeNode(node.id, withResults(node, result))
 			} else ofThisJob((now) => withResults(now, result))
@@ -296,7 +312,7 @@ function land(node: CanvasNode, job: JobRecord): void {
 		})
 		if (beside) void spawnResult(node, nodeKind(beside.kind), result, translateStored(beside.name))
 	} else {
-		// The node can't show it: a new one beside it does.
+		// This node can't show the result, so a new node beside it does.
 		ofThisJob(withoutJob)
 		void spawnResult(node, kind, result)
 	}
@@ -317,15 +333,15 @@ export async function spawnResult(
 ): Promise<void> {
 	const spawnedId = addResultNode(id, kind.types[0]!, () => ({
 		data: resultData(kind, {}, result),
-		// The template describes what its kind of node makes by itself, such as speech. The result may be a song.
+		// New nodes of this type have a description, such as one of speech. It may not fit the result, such as a song.
 		...(name && { name, description }),
 	}))
 	if (spawnedId) await appear(spawnedId, () => followResult(id, spawnedId))
 }
 
-/** From the node that made it to the one that shows it. */
+/** Gives the node `shownId` the aspect ratio of its new result, and selects it unless the user is busy elsewhere. */
 export async function followResult(nodeId: string, shownId: string): Promise<void> {
-	// First, as the view follows a selected node that grows.
+	// The node is resized before it is selected, because the view would follow a selected node that grows.
 	await takeResultShape(shownId)
 	showResult(shownId, nodeId)
 }
@@ -333,14 +349,14 @@ export async function followResult(nodeId: string, shownId: string): Promise<voi
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
-	// Only these kinds have a body that shows it.
+	// Only these nodes show the error themselves. For all others a toast does.
 	const isOwn = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
 	const isShown = isOwn || hasRunLine(node.type)
 	if (error && !isShown) showToast(error, 'error')
 	else announceOf(node, error ? translateReason(error) : translateStored('video.generateFailed'))
 }
 
-/** For who hears the screen, whether the node is in view or not. */
+/** Tells users of a screen reader what has happened to the node, even if the node is out of view. */
 export const announceOf = (node: CanvasNode, news: string): void => announceAbout(nodeDisplayName(node), news)
 
 const withoutJob = (node: CanvasNode): CanvasNode => {

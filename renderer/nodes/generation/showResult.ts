@@ -1,7 +1,10 @@
 import { useCanvas, useView } from '../../canvas/store'
 import { showMade } from '../../canvas/view/camera'
 
-/** Selects what a node has made beside itself, unless the user works at another node by now or holds something. */
+/**
+ * Selects the new node that shows a result of the node `makerId`. Does nothing if the user has selected another node or
+ * is dragging something.
+ */
 export function showResult(shownId: string, makerId: string): void {
 	const isElsewhere = useCanvas.getState().selectedNodeIds.some((selected) => selected !== makerId)
 	const { connecting, draggedNodeId, isPanning, marquee } = useView.getState()

@@ -17,13 +17,16 @@ export function refuseFor(
 export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => isPendingAsset(assetSoonOf(source)?.assetUrl ?? ''))
 
-/** For what can't wait: refuses pictures that are still to be made. */
+/** Throws if one of the pictures is still being made. For jobs that can't wait for other jobs. */
 export function refusePending({ id }: CanvasNode, board: WiredNodes, pictures: readonly string[]): void {
 	const source = sourcesAtWork(id, board).find((source) => pictures.includes(assetSoonOf(source)!.assetUrl))
 	refuseFor(source, 'source.atWork')
 }
 
-/** Refuses what would be made, and paid, without a file that is still on its way into the node, or into one wired into it. */
+/**
+ * Throws while a file is being uploaded into the node, or into one wired into it. The user would pay for a result
+ * without that file.
+ */
 export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 	const own = board.nodes.filter(({ id }) => id === nodeId)
 	const source = [...own, ...sourceNodes(nodeId, board)].find(({ id }) => isUploading(id))
@@ -31,8 +34,8 @@ export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 }
 
 /**
- * Refuses what would be made, and paid, without a source that has failed, or, where it has waited for that in vain, from
- * what that showed before.
+ * Throws if a wired node has failed and has no file to lend, because the user would pay for a result without it. If the
+ * job `hasWaited` for that node's new file, an earlier file doesn't count.
  */
 export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: boolean }): void {
 	const failed = sourceNodes(nodeId, useCanvas.getState()).find(

@@ -5,34 +5,34 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { generationOf, promptKindOf } from '../kinds/nodeKinds'
 import { isKnownProvider, modelKey, nodeModelRef, useRunner } from '../models'
 
-/** Older nodes name no provider. */
+/** A model that replaces another one. `providerId` is `undefined` for older nodes, which store only a model. */
 export type Successor = Partial<ModelRef> & Pick<ModelRef, 'modelId'>
 
-/** Whose route serves the node's next prompt. */
+/** The task of the node's next prompt. Its route names the model, unless one was chosen for the node. */
 export const taskOf = (node: CanvasNode): AiTask =>
 	generationOf(promptKindOf(node))?.order(node, useCanvas.getState()).task ?? 'text'
 
 /**
- * The model that takes the place of one that its vendor has no more, where that is why something failed. Where people have
- * deleted the whole provider, it is the one that new nodes get.
+ * The model that replaces the node's model, if `error` says that the vendor no longer has that one. If the user has
+ * deleted the whole provider, it is the model that new nodes get.
  */
 export function successorIn(error: unknown, node: CanvasNode, server: Runner): Successor | undefined {
 	const found = typeof error === 'string' ? findReason(error) : undefined
 	const { providerId } = nodeModelRef(node)
 	if (found?.name === 'modelGone') return { providerId, modelId: found.gaps.successor! }
 	if (found?.name !== 'providerGone' || found.gaps.provider !== providerId) return undefined
-	// A provider that was added again still has what was paid for, and another try fetches that.
+	// The provider was added again, so a retry can still fetch what was paid for there.
 	if (isKnownProvider(providerId!)) return undefined
-	// New nodes may get one that is gone too: nobody knows its type.
+	// `type` is `undefined` if the provider that new nodes get was deleted too.
 	return server.type && server.modelId ? { providerId: server.providerId, modelId: server.modelId } : undefined
 }
 
-/** The same for a node whose last run has failed. */
+/** The replacement for the node's model, if the last generation has failed because that model is gone. */
 export function useSuccessor(node: CanvasNode): Successor | undefined {
 	const server = useRunner(taskOf(node))
 	return successorIn(node.data?.error, node, server)
 }
 
-/** The node is made by that model from now on. */
+/** Sets the model for the node's next generations. */
 export const putInSuccessor = (nodeId: string, { providerId, modelId }: Successor): void =>
 	changeNodeData(nodeId, providerId ? { genModelKey: modelKey(providerId, modelId) } : { model: modelId })

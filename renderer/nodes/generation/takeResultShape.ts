@@ -7,9 +7,9 @@ import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
 
 const LOAD_TIMEOUT_MS = 5000
-/** A small copy tells the shape too. */
+/** Pictures are loaded as small copies, which have the same aspect ratio. */
 const PICTURE_WIDTH = 320
-/** Smaller differences don't show. */
+/** Two aspect ratios count as equal if they differ by less than this factor. The difference is hardly visible. */
 const TOLERANCE = 1.05
 
 /** Does media of this ratio, height over width, fill the box without losing anything that matters? */
@@ -19,8 +19,8 @@ export function fillsBox(ratio: number, { width, height }: { width: number; heig
 }
 
 /**
- * Own pictures have any shape, and models don't always keep to the ratio that they were asked for: the node takes the
- * shape of what it shows, in as much room as it has. What it asks for next stays as it is chosen.
+ * Gives the node the aspect ratio of the file that it shows, and keeps its area. Uploaded files can have any ratio, and
+ * models don't always keep to the requested one. The ratio for the node's next generation stays as it is.
  */
 export async function takeResultShape(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
@@ -30,7 +30,7 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 	amendNode(nodeId, (node) => (shownResult(node)?.url === shown.url ? withRatio(node, ratio) : node))
 }
 
-/** The same for a node that is on no canvas yet. */
+/** As `takeResultShape`, for a node that isn't on a canvas yet. */
 export async function inResultShape(node: CanvasNode): Promise<CanvasNode> {
 	const shown = shownResult(node)
 	const ratio = shown && (await shapeOfFile(shown))
@@ -57,10 +57,10 @@ function shownResult(node: CanvasNode): MediaFile | undefined {
 	return url === undefined ? undefined : { url, isFilm: kind === 'video' }
 }
 
-/** Height over width, also of a film that this computer can't show, such as one in H.265: ffmpeg can read it. */
+/** Height over width. If the page can't show a film, such as one in H.265, ffmpeg reads its size. */
 export async function shapeOfFile(file: MediaFile): Promise<number | undefined> {
 	const ratio = await heightRatioOf(file)
-	// The main process would load a film of a bucket whole.
+	// Films in buckets are left out, because the main process would have to download them whole.
 	if (ratio || !file.isFilm || !isAssetUrl(file.url)) return ratio
 	const film = await ipcClient.video.facts.invoke({ assetUrl: file.url }).catch(() => undefined)
 	return film && film.width > 0 && film.height > 0 ? film.height / film.width : undefined

@@ -7,7 +7,7 @@ type OnDone = (status: JobStatus, result?: JobRecord['result'], error?: string) 
 interface JobNews {
 	liveStatus?: JobStatus
 	progress: number
-	/** Why the vendor has no room for it yet. */
+	/** Why the job is held up, if it is. */
 	delay?: string
 }
 const NOTHING: JobNews = { progress: 0 }

@@ -5,9 +5,9 @@ import { onJobEvents } from '../../core/jobEvents'
 export const JOB_POLL_DELAY_MS = 1200
 
 /**
- * Asks for a job at once, whenever it has changed, and from time to time, until it has ended. Null means that there is no
- * such job; a question that failed is no news. The returned function stops the watch. Before the job is `ordered`, nobody
- * is asked for it.
+ * Reads a job at once, after each change, and from time to time, until it has ended. Nothing is read before `ordered`
+ * is fulfilled. `onNews` gets null if there is no such job, and isn't called if reading fails. The returned function
+ * stops the watch.
  */
 export function watchJob(
 	jobId: string,
@@ -36,7 +36,7 @@ export function watchJob(
 	}
 	const stopHearing = onJobEvents((events) => {
 		if (!events.has(jobId)) return
-		// What is on its way to here may be from before.
+		// An answer that is already on its way may be older than this change, so the job is read again after it.
 		hasChanged = true
 		if (!isAsking) void ask()
 	})
