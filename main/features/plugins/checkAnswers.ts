@@ -2,13 +2,13 @@ import * as z from 'zod'
 import type { AdapterKind, VendorAdapters } from '#ai'
 import { Failure, mapValues, reason } from '#shared'
 
-/** What a call has to answer, and how its author is told. */
+/** What a method of a plugin's adapter must return. `shape` describes this in the error for the plugin's author. */
 interface Answer {
 	schema: z.ZodType
 	shape: string
 }
 
-/** Authors pass on what a server calls its file, such as `image/png;charset=UTF-8`. */
+/** Removes parameters, because plugins pass on the server's content type, such as `image/png;charset=UTF-8`. */
 const mimeType = z.string().transform((type) => type.split(';')[0]!.trim().toLowerCase())
 const file = z.looseObject({ bytes: z.instanceof(Uint8Array), mimeType })
 const media: Answer = {
@@ -16,7 +16,7 @@ const media: Answer = {
 	shape: '{ bytes: Uint8Array, mimeType: string }',
 }
 const text: Answer = { schema: z.looseObject({ text: z.string() }), shape: '{ text: string }' }
-/** One without a task is the vendor's refusal. */
+/** `vendorTaskId` is not required here, because an answer without it counts as the vendor's refusal. */
 const task: Answer = { schema: z.looseObject({}), shape: '{ vendorTaskId: string }' }
 const progress: Answer = {
 	schema: z.looseObject({ status: z.enum(['running', 'succeeded', 'failed', 'transient_error']) }),
@@ -36,7 +36,10 @@ const CALLS: Record<AdapterKind, Record<string, Answer>> = {
 
 type Call = (...args: unknown[]) => unknown
 
-/** The same adapters. Where one lacks a call, or answers it with something else, its author is told what is expected. */
+/**
+ * Makes the adapters of a plugin throw if a method is missing or returns something invalid. The error tells the
+ * plugin's author what is expected.
+ */
 export const checkAnswers = (vendor: string, adapters: VendorAdapters): VendorAdapters =>
 	mapValues(adapters as Record<string, Call>, (create, kind) =>
 		Object.hasOwn(CALLS, kind) ? checkAdapter(vendor, kind as AdapterKind, create) : create,
@@ -52,7 +55,7 @@ const checkAdapter =
 			if (answer?.success) return answer.data
 			throw new Failure(reason('vendorAnswersWrongly', { vendor, call: `${kind}.${name}()`, shape }))
 		})
-		// Not of the adapter itself: its author may have frozen it.
+		// The proxy wraps a new object, because it could not replace the methods of an adapter that is frozen.
 		return new Proxy(Object.create(adapter), {
 			get: (_, name) => Reflect.get(Object.hasOwn(checked, name) ? checked : adapter, name),
 		})

@@ -22,7 +22,7 @@ import { openSettings } from './openSettings'
 /** What a plugin adds to the main process. */
 export interface PluginContribution {
 	meta: PluginMeta
-	/** By vendor type. */
+	/** The adapters of each vendor type. */
 	providers?: Record<string, VendorAdapters>
 	/** How the settings ask for a vendor type's key. */
 	providerKeys?: Record<string, { keyLabel?: string; required?: boolean }>
@@ -80,7 +80,7 @@ export function registerPluginContribution(contribution: PluginContribution): vo
 	registered.set(meta.id, { ...contribution, processors })
 }
 
-/** Says whether there was anything to take back. */
+/** Removes everything that the plugin has added. Returns `false` if there was nothing to remove. */
 export function unregisterPluginContribution(id: string): boolean {
 	const entry = registered.get(id)
 	if (!entry || entry.meta.builtin) return false
@@ -92,7 +92,7 @@ export function unregisterPluginContribution(id: string): boolean {
 
 export const listPluginPacks = (): PluginMeta[] => [...registered.values()].map(({ meta }) => meta)
 
-/** Of several of one type the last counts. */
+/** If several plugins define the same node type, the last one counts. */
 export const listPluginNodeTypes = (): PluginNodeDefinition[] => [
 	...new Map([...registered.values()].flatMap(({ nodes = [] }) => nodes.map((node) => [node.type, node]))).values(),
 ]

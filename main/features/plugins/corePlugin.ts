@@ -1,6 +1,6 @@
 import type { PluginMeta, PluginNodeDefinition } from '#shared'
 
-/** What the app itself brings, in the terms of a plugin. */
+/** The built-in node types, described in the same way as those of a plugin. */
 export const corePlugin: { meta: PluginMeta; nodes: PluginNodeDefinition[] } = {
 	meta: {
 		id: 'core',

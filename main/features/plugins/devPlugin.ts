@@ -13,7 +13,7 @@ interface DevPlugin {
 	code: string
 }
 
-/** Makes a plugin of what somebody has typed, and runs it in every window until the app ends. */
+/** Stores code from the playground as a plugin, and runs it in every window until the app ends. */
 export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<PluginManifest> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
@@ -25,7 +25,7 @@ export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<
 		return await announce(manifest, enablePluginIdForThisRun)
 	})
 
-/** Windows load it anew only when its version has changed. */
+/** Raises the plugin's version each time, because windows load a plugin again only if its version has changed. */
 function nextVersion(storedManifest: string): string {
 	try {
 		const parts = String(JSON.parse(storedManifest).version).split('.').map(Number)
@@ -36,7 +36,7 @@ function nextVersion(storedManifest: string): string {
 	}
 }
 
-/** People also bring a whole plugin, as the demo is one. */
+/** Whether the code is a complete plugin module, like the `main.js` of the demo, instead of only a function's body. */
 const isModule = (code: string): boolean => /^export default\b/m.test(code)
 
 /** The code runs as the body of a function, so it may wait for things and return early. */

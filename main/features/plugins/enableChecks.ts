@@ -15,7 +15,7 @@ export async function assertPluginIntegrity(folder: string, manifest: PluginMani
 	throw new IpcError('PLUGIN_INTEGRITY_MISMATCH', reason('pluginChanged', { name: manifest.name }))
 }
 
-/** Only when it is installed: later a broken theme is left out, and the rest of the plugin runs. */
+/** Only for a plugin that is being installed. If a theme breaks later, the rest of the plugin still runs. */
 export async function assertPluginThemes(folder: string, manifest: PluginManifest): Promise<void> {
 	await loadPluginThemeFiles(folder, manifest).catch((error) => {
 		throw new IpcError('VALIDATION_FAILED', withDetail(reason('themeRefused'), whyOf(error)))

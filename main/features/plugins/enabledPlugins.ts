@@ -5,7 +5,10 @@ import { getPluginManifest, isPluginFolderId } from './manifest'
 
 const isText = (entry: unknown): entry is string => typeof entry === 'string'
 
-/** What somebody is still writing: a loop without an end must not keep the app from starting again. */
+/**
+ * The plugins that the user is trying out in the playground. They are disabled at the next start, so that an endless
+ * loop in one of them can't block the app again.
+ */
 const enabledForThisRun = new Set<string>()
 
 /** In the order in which they were enabled. */
@@ -23,7 +26,7 @@ interface EnabledPlugin {
 	isTrial?: true
 }
 
-/** The enabled plugins that are there to be loaded. */
+/** The enabled plugins that have a valid manifest. */
 export async function listEnabledPlugins(): Promise<EnabledPlugin[]> {
 	const ids = await listEnabledPluginIds()
 	const manifests = await Promise.all(ids.map(getPluginManifest))
@@ -43,7 +46,7 @@ export async function disablePluginId(id: string): Promise<void> {
 	enabledForThisRun.delete(id)
 }
 
-/** At the next start it is disabled, whatever it was before. */
+/** Enables the plugin until the app ends. At the next start it is disabled, even if it was enabled before. */
 export async function enablePluginIdForThisRun(id: string): Promise<void> {
 	enabledForThisRun.add(id)
 	await forgetId(id)
@@ -51,7 +54,7 @@ export async function enablePluginIdForThisRun(id: string): Promise<void> {
 
 const forgetId = (id: string) => changeIds(id, (ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : ids))
 
-/** An id that can't be a plugin's changes nothing. */
+/** Changes the stored list of enabled plugins. An id that no plugin can have is ignored. */
 const changeIds = (id: string, change: (ids: string[]) => string[]): Promise<void> =>
 	changeJsonList(enabledPluginsFile, async (stored, write) => {
 		const ids = stored.filter(isText)

@@ -7,7 +7,7 @@ import type { PluginManifest } from '#shared'
 const integrityFiles = ({ main, nodeEntry, theme }: PluginManifest): string[] =>
 	[main, nodeEntry, ...(theme?.files ?? [])].filter((file) => file !== undefined && file !== '') as string[]
 
-/** Fails when one of the files can't be read, or lies elsewhere. */
+/** Throws if one of the files can't be read, or lies outside the plugin's folder. */
 export async function pluginIntegrityHash(folder: string, manifest: PluginManifest): Promise<string> {
 	const hash = createHash('sha256')
 	for (const file of integrityFiles(manifest)) {

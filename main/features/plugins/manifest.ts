@@ -5,13 +5,13 @@ import { type DiscoveredPlugin, isValidPluginId, type PluginManifest } from '#sh
 import { IpcError } from '../../core/errors'
 import { pluginsDir } from '../../core/paths'
 
-/** A stranger's text of a megabyte would hold every window that shows it. */
+/** Longer texts in a manifest are cut, because a text of a megabyte would block every window that shows it. */
 const MAX_CHARACTERS = 500
 const MAX_ENTRIES = 1000
 const shorten = (text: string): string => text.slice(0, MAX_CHARACTERS)
 
 const text = z.string().min(1).transform(shorten)
-/** Members of another type are left out: who shows the plugin trusts the types. */
+/** Values of another type are left out, because the code that shows a plugin relies on the types. */
 const optionalText = z.string().transform(shorten).optional().catch(undefined)
 const texts = z.array(z.unknown()).transform((list) =>
 	list
@@ -50,7 +50,7 @@ const manifestSchema = z
 	})
 	.refine(({ main, theme }) => main || theme, 'neither main nor theme.files')
 
-/** Null when it is no manifest, or names nothing to load. */
+/** Returns `null` if the manifest isn't valid, for example because it names neither `main` nor a theme. */
 export const parsePluginManifest = (value: unknown): PluginManifest | null =>
 	manifestSchema.safeParse(value).data ?? null
 
@@ -63,7 +63,7 @@ const readManifestFile = (folder: string): Promise<unknown> => parseManifestFile
 const parseManifestFile = async (folder: string): Promise<unknown> =>
 	JSON.parse(await readFile(join(folder, 'manifest.json'), 'utf8'))
 
-/** For the author of a `manifest.json` that is none: where its fault lies. */
+/** Describes what is wrong with the folder's `manifest.json`, for the author of the plugin. */
 export async function manifestFaultIn(folder: string): Promise<string | undefined> {
 	try {
 		const { data, error } = manifestSchema.safeParse(await parseManifestFile(folder))
@@ -74,10 +74,13 @@ export async function manifestFaultIn(folder: string): Promise<string | undefine
 	}
 }
 
-/** Folders that hold a plugin on its way in or out. */
+/** Matches the names of the temporary folders that exist while a plugin is being installed. */
 export const TEMPORARY_FOLDER = /^\.(.+)\.(new|old)-\d+$/
 
-/** The folder of a plugin. Every road from an id to the disk leads through here: an id may come from anybody. */
+/**
+ * The folder of a plugin. Throws for an id that would lead elsewhere, because an id may come from an untrusted source.
+ * Check every id with this function before it becomes part of a path.
+ */
 export function pluginDirFor(id: string): string {
 	const folder = resolve(pluginsDir, id)
 	const name = relative(pluginsDir, folder)
@@ -107,7 +110,7 @@ const discovered = z.object({
 	description: optionalText,
 })
 
-/** Every folder that names a plugin, also those that hold nothing to load. */
+/** Lists all plugins in the plugins folder, also those without any code or theme. */
 export async function discoverExternalPlugins(): Promise<DiscoveredPlugin[]> {
 	const names = await readdir(pluginsDir).catch(() => [])
 	const folders = names.filter((name) => !TEMPORARY_FOLDER.test(name)).map((name) => join(pluginsDir, name))

@@ -5,7 +5,9 @@ import { pluginDirFor } from './manifest'
 
 const require = createRequire(import.meta.url)
 
-/** By path, what the loaded modules of plugins looked like on the disk. */
+/**
+ * The modification time and size of each loaded module's file, by path. They tell whether the file has changed since.
+ */
 const stamps = new Map<string, string>()
 
 function stampOf(path: string): string {
@@ -22,7 +24,7 @@ function loadedModulesOf(id: string): string[] {
 	}
 }
 
-/** Its code is read again when it is next needed, imported files included. */
+/** Removes the plugin's modules from the cache, so that their files are read again when they are next needed. */
 export function forgetModulesOf(id: string): void {
 	for (const path of loadedModulesOf(id)) {
 		delete require.cache[path]

@@ -2,7 +2,7 @@ import type { ProviderContext } from '#ai'
 import { readPluginData } from './pluginData'
 import { getPluginSecret } from './pluginSecrets'
 
-/** What people have set in the plugin, for the vendors that it brings. */
+/** Gives the plugin's code in the main process access to the settings and secrets that the user has entered. */
 export function openSettings(pluginId: string): NonNullable<ProviderContext['settings']> {
 	const readSecrets = new Set<string>()
 	return {

@@ -17,22 +17,22 @@ import { placePluginFolder } from './pluginFolders'
 import { clearPluginSecrets } from './pluginSecrets'
 import { unloadEverywhere } from './unloading'
 
-/** Others build on what plugins bring. */
+/** The listeners of `onPluginsChanged`. */
 const followers = new Set<() => Promise<void>>()
 
-/** Calls the listener when other plugins are enabled or have new files, before any page hears of it. */
+/** Calls the listener when a plugin was enabled, disabled or updated, before any page hears of the change. */
 export const onPluginsChanged = (listener: () => Promise<void>): void => void followers.add(listener)
 
 const tellFollowers = () => Promise.all(Array.from(followers, (follow) => follow()))
 
-/** Changes of one plugin come one after another, whoever asks for them. */
+/** Runs the changes of one plugin one after another, in call order. */
 export const inTurn = <Result>(id: string, change: () => Promise<Result>): Promise<Result> =>
 	queueFileTask(join(pluginsDir, id), change)
 
-/** Nothing of the plugin runs any more, in no window and not here. */
+/** Ends the plugin's code in all windows and in the main process. */
 async function unload(id: string): Promise<void> {
 	await unloadEverywhere(id)
-	// Not before: a window that was just loading it may have registered it again.
+	// `unloadEverywhere` comes first, because a window that is still loading the plugin may register its vendors again.
 	if (unregisterPluginContribution(id)) broadcast('providers:changed')
 	forgetModulesOf(id)
 }
@@ -63,7 +63,7 @@ export const disablePlugin = (id: string): Promise<void> =>
 		await unload(id)
 	})
 
-/** Its data, keys and secrets go too. */
+/** Deletes the plugin together with its data, keys and secrets. */
 export const uninstallPlugin = (id: string): Promise<void> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
@@ -77,8 +77,8 @@ export const uninstallPlugin = (id: string): Promise<void> =>
 	})
 
 /**
- * Takes the folder, which was checked, for the plugin. An installed version is replaced, or, for one that has to be new,
- * is the reason why nothing happens.
+ * Installs the plugin from the folder `source`, which the caller has checked, and enables it. An installed version is
+ * replaced, or makes the installation fail if `isNew` is set.
  */
 export const placePlugin = (
 	manifest: PluginManifest,
@@ -93,7 +93,7 @@ export const placePlugin = (
 		try {
 			await placePluginFolder(id, source, () => unload(id))
 		} catch (error) {
-			// The windows have unloaded it.
+			// The windows may have unloaded the former version, so they load it again.
 			if (former) broadcast('vellora:plugin:enable', former)
 			throw error
 		}

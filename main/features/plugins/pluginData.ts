@@ -16,7 +16,7 @@ const storeOf = (id: string, storeId: string) => join(storesOf(id), `${storeId}.
 
 const isStore = (id: string, storeId: string): boolean => isPluginFolderId(id) && isValidPluginId(storeId)
 
-/** Read in the file's own queue: what was saved before counts. */
+/** Waits until everything that was saved before is in the file, then reads it. */
 const readInTurn = (path: string): Promise<unknown> => queueFileTask(path, () => readJsonValue(path))
 
 /** The plugin's own document; null when it has none. */

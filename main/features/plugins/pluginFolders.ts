@@ -5,8 +5,8 @@ import { pluginsDir } from '../../core/paths'
 import { pluginDirFor, TEMPORARY_FOLDER } from './manifest'
 
 /**
- * Puts a copy of the folder in the plugin's place. Whatever fails, the plugin is there whole: the new one or the old one.
- * `beforeSwap` runs when the copy is complete.
+ * Installs a copy of the folder `source` as the plugin. If that fails, the plugin's former version stays. `beforeSwap`
+ * runs when the copy is complete, before it replaces the former version.
  */
 export async function placePluginFolder(id: string, source: string, beforeSwap = async () => {}): Promise<void> {
 	const folder = pluginDirFor(id)
@@ -15,7 +15,7 @@ export async function placePluginFolder(id: string, source: string, beforeSwap =
 	await mkdir(pluginsDir, { recursive: true, mode: 0o700 })
 	try {
 		await rm(copy, { recursive: true, force: true })
-		// Else links inside the plugin would lead to where it came from.
+		// `verbatimSymlinks` keeps relative links as they are. Without it, links inside the copy would lead to `source`.
 		await cp(source, copy, { recursive: true, verbatimSymlinks: true })
 		await beforeSwap()
 		await swap(folder, copy, former)
@@ -38,7 +38,10 @@ async function swap(folder: string, copy: string, former: string): Promise<void>
 	}
 }
 
-/** Puts back, or removes, what a process that was killed while it placed a plugin has left. */
+/**
+ * Cleans up after a process that was killed while it installed a plugin. A former version whose successor is missing is
+ * put back. All other temporary folders are deleted.
+ */
 export async function mendPluginFolders(): Promise<void> {
 	for (const name of await readdir(pluginsDir).catch(() => [])) {
 		const [, id, kind] = TEMPORARY_FOLDER.exec(name) ?? []
@@ -46,7 +49,7 @@ export async function mendPluginFolders(): Promise<void> {
 		const left = join(pluginsDir, name)
 		const folder = join(pluginsDir, id)
 		if (kind === 'old' && !existsSync(folder)) await rename(left, folder)
-		// The start doesn't wait for thousands of files to go. What stays goes at the next one.
+		// The app's start doesn't wait until all files are deleted. If the deletion fails, the next start repeats it.
 		else rm(left, { recursive: true, force: true }).catch(() => {})
 	}
 }

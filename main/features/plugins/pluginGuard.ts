@@ -6,7 +6,10 @@ import { isPluginEnabled } from './enabledPlugins'
 import { getPluginManifest, pluginDirFor } from './manifest'
 import { isPluginUnloading } from './unloading'
 
-/** These keep honest plugins to what they have told people: all of them share the page, which can call anything. */
+/**
+ * Throws if the plugin isn't enabled. The checks in this file can't stop a malicious plugin, because all plugins run in
+ * the app's own pages, which may call any procedure.
+ */
 export async function assertPluginEnabled(id: string): Promise<void> {
 	if (isPluginUnloading(id) || (await isPluginEnabled(id))) return
 	throw new IpcError('PLUGIN_NOT_ENABLED', `plugin "${id}" is not enabled`)

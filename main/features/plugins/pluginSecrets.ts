@@ -39,7 +39,7 @@ async function findSecret(id: string, key: string): Promise<PluginSecretEntry | 
 	return ((await readJsonList(fileOf(id))) as PluginSecretEntry[]).find((entry) => entry.key === key)
 }
 
-/** For the plugin's code in this process: no page reads a secret. */
+/** For the plugin's code in the main process only. Pages can't read secrets. */
 export async function getPluginSecret(id: string, key: string): Promise<string | undefined> {
 	const entry = await findSecret(id, key)
 	if (entry?.encrypted) await unlockSecrets({ inBackground: true })
@@ -64,7 +64,7 @@ export async function clearPluginSecrets(id: string): Promise<void> {
 	broadcast('vellora:plugin:data-changed', { pluginId: id, storeId: 'secret:*' })
 }
 
-/** Encrypts what was stored in the open; answers how many. */
+/** Encrypts secrets that were stored as plain text, if that is possible now. Returns their number. */
 export async function reprotectPluginSecrets(): Promise<number> {
 	const names = await readdir(pluginSecretsDir).catch(() => [])
 	let count = 0

@@ -40,7 +40,7 @@ const done = async (change: Promise<unknown>): Promise<{ success: true }> => {
 	return { success: true }
 }
 
-/** For what only a plugin that runs may ask. */
+/** Calls `answer` if the plugin is enabled, and throws otherwise. */
 const ifEnabled = async <Result>(id: string, answer: () => Promise<Result>): Promise<Result> => {
 	await assertPluginEnabled(id)
 	return await answer()
@@ -55,25 +55,25 @@ export const pluginsRouter = {
 	nodes: invokeProcedure(listPluginNodeTypes),
 	listProviderContributions: invokeProcedure(listProviderContributions),
 	discoverExternal: invokeProcedure(discoverExternalPlugins),
-	/** Who asks runs the plugins, and is waited for when one is unloaded. */
+	/** Registers the calling page as one that runs plugins, so that the app waits for it when a plugin is disabled. */
 	listEnabled: invokeProcedure(({ senderId }) => {
 		addPluginHost(senderId)
 		return listEnabledPlugins()
 	}),
 	getManifest: validatedProcedure(pluginId, getPluginManifest),
 	enable,
-	/** For a folder that lies in the plugins folder already. */
+	/** Enables a plugin whose folder is in the plugins folder already. */
 	install: enable,
 	disable: validatedProcedure(pluginId, (id) => done(disablePlugin(id))),
-	/** This window has unloaded the plugin after `vellora:plugin:disable`, its `onunload` included. */
+	/** Sent by a window when it has unloaded a plugin, including its `onunload`, after `vellora:plugin:disable`. */
 	unloaded: validatedSend(pluginId, (id, { senderId }) => pageHasUnloaded(senderId, id)),
-	/** Each window tells what fails there; the plugin manager shows that of all. */
+	/** Sent by a window when a plugin fails there. The plugin manager shows the faults of all windows. */
 	tellFault: validatedSend(PluginFault, addPluginFault),
 	listFaults: invokeProcedure(listPluginFaults),
 	uninstall: validatedProcedure(pluginId.refine(isValidPluginId, 'Invalid plugin id'), (id) =>
 		wrapped(() => done(uninstallPlugin(id))),
 	),
-	/** The title of the dialog is in the language of the page. */
+	/** The input is the title of the folder dialog, in the language of the page. */
 	installFromLocal: validatedProcedure(
 		z.string().default('Select plugin directory (must contain manifest.json)'),
 		(title) => wrapped(() => installPluginFromFolder(title)),

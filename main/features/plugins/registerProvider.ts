@@ -12,7 +12,7 @@ import { assertTrustedPlugin, resolvePluginEntryPath, resolvePluginModulePath } 
 type AnyFunction = (...args: unknown[]) => unknown
 const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
 
-/** What a plugin's module for this process exports. */
+/** What a plugin's `nodeEntry` module exports. */
 const nodeEntryExports = z.object({
 	providers: z
 		.record(
@@ -28,7 +28,7 @@ const nodeEntryExports = z.object({
 	jobs: z.array(z.object({ type: z.string().min(1), modality: z.string(), task: z.enum(AI_TASKS) })).optional(),
 })
 
-/** Loads the plugin's module for this process, with the vendors and the kinds of jobs that it brings. */
+/** Loads the plugin's `nodeEntry` module, and registers the vendors and job types that it exports. */
 export async function registerPluginProvider(id: string): Promise<void> {
 	await assertTrustedPlugin(id)
 	const { name, version, nodeEntry } = (await getPluginManifest(id)) ?? {}
@@ -42,7 +42,7 @@ export async function registerPluginProvider(id: string): Promise<void> {
 	broadcast('providers:changed')
 }
 
-/** Calls the function that a module of the plugin exports. By its `this` it reads what people have set, as vendors do. */
+/** Calls the function that a plugin's module exports, which can read the plugin's settings from `this.settings`. */
 export async function callPluginModule(id: string, modulePath: string, args: unknown[]): Promise<unknown> {
 	await assertTrustedPlugin(id)
 	const exported = requireFresh(id, resolvePluginModulePath(id, modulePath))
@@ -56,7 +56,7 @@ export async function callPluginModule(id: string, modulePath: string, args: unk
 	}
 }
 
-/** "fetch failed" alone doesn't tell its author that the service isn't there. */
+/** Adds the cause, because "fetch failed" alone doesn't tell the plugin's author that a service isn't running. */
 function withCause(error: unknown): string {
 	const { message, code } = Object(Object(error).cause)
 	return [errorText(error), message || code].filter(Boolean).join(': ')

@@ -11,7 +11,7 @@ const PLUGIN_ID = 'vellora.publish-adapters'
 const sourceDir = (): string =>
 	process.env.VELLORA_PUBLISH_ADAPTERS_SRC || join(appDir, 'dist/plugins/publish-adapters')
 
-/** Has the plugin that fills in the platforms' upload pages installed and enabled. A newer one stays. */
+/** Installs the plugin that fills in the platforms' upload pages, or updates an older version of it, and enables it. */
 export async function seedPublishAdaptersPlugin(): Promise<void> {
 	const manifest = await readManifest(sourceDir())
 	if (!manifest?.version) return console.warn('[plugins] publish-adapters seed skipped: examples source missing')
@@ -24,7 +24,7 @@ export async function seedPublishAdaptersPlugin(): Promise<void> {
 		const isCurrent = installed && !isOlder(installed, manifest.version)
 		if (!isCurrent) {
 			await replaceFile(join(folder, 'main.js'), source)
-			// Last: whoever is cut off before tries again at the next start.
+			// The manifest is written last, so that an installation that was cut off is repeated at the next start.
 			await replaceFile(join(folder, 'manifest.json'), JSON.stringify(manifest, null, 2))
 			console.log(`[plugins] publish-adapters seeded: v${manifest.version}`)
 		}
@@ -40,7 +40,7 @@ async function readManifest(folder: string): Promise<{ version: string } | undef
 	}
 }
 
-/** A part that is no number makes no version older. */
+/** Whether `version` is older than `than`. `false` if the first parts that differ aren't both numbers. */
 function isOlder(version: string, than: string): boolean {
 	const [parts, others] = [version, than].map((text) => text.split('.').map(Number)) as [number[], number[]]
 	const length = Math.max(parts.length, others.length)

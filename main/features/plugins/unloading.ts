@@ -7,10 +7,10 @@ const UNLOAD_TIMEOUT_MS = 2000
 /** The pages that run plugins. */
 const hosts = new Set<number>()
 
-/** The plugins that are being unloaded, each with what hears which pages are done. */
+/** The plugins that are being unloaded, each with a function that takes the id of a page that has done so. */
 const unloading = new Map<string, (pageId: number) => void>()
 
-/** A page that asks which plugins are enabled will run them, and tells when it has unloaded one. */
+/** Registers a page that runs plugins, so that `unloadEverywhere` waits for it. A closed page is removed. */
 export function addPluginHost(pageId: number): void {
 	if (hosts.has(pageId)) return
 	hosts.add(pageId)
@@ -22,7 +22,7 @@ export function addPluginHost(pageId: number): void {
 		})
 }
 
-/** Its `onunload` may still be saving. */
+/** Whether the plugin is being unloaded. Its `onunload` may still save data then. */
 export const isPluginUnloading = (id: string): boolean => unloading.has(id)
 
 export const pageHasUnloaded = (pageId: number, pluginId: string): void => unloading.get(pluginId)?.(pageId)

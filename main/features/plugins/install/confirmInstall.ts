@@ -6,7 +6,7 @@ import { getPluginManifest } from '../manifest'
 const MAX_QUOTE = 80
 const MAX_PERMISSIONS = 12
 
-/** What a stranger has written, as one short line: it must not look like the app's own words. */
+/** Turns text from an untrusted source into one short line, so that it can't look like the dialog's own text. */
 export function quote(text: string): string {
 	const line = text.replace(/[\p{C}\s]+/gu, ' ').trim()
 	return line.length > MAX_QUOTE ? `${line.slice(0, MAX_QUOTE - 1)}…` : line
@@ -18,14 +18,14 @@ export interface Question {
 	details: string[]
 	/** The button that agrees. */
 	accept: string
-	/** Closes the box: that is no answer. */
+	/** Closes the dialog. The result of `ask` is then not the user's answer. */
 	signal?: AbortSignal
 }
 
 export async function ask({ title, message, details, accept, signal }: Question): Promise<boolean> {
 	const say = await wording()
 	const buttons: [string, string] = [say('取消', 'Cancel'), accept]
-	// Closing the box answers the first button.
+	// If the user closes the dialog, that counts as the first button.
 	return (await dialogs(signal).question({ title, message: [message, '', ...details].join('\n'), buttons })) === 1
 }
 
@@ -33,12 +33,12 @@ export const installTitle = (say: Say) => say('通过网页链接安装插件', 
 
 interface Source {
 	host: string
-	/** Nobody has asked for the plugin in the app. */
+	/** The installation was started by a link on a web page, not by the user in the app. */
 	isWebLink?: boolean
 	signal?: AbortSignal
 }
 
-/** Tells what an archive says of itself, before it is used. */
+/** Shows the user what the plugin's manifest says, and asks whether to install the plugin. */
 export async function confirmInstall(manifest: PluginManifest, { host, isWebLink, signal }: Source): Promise<boolean> {
 	const { id, trust, permissions = [] } = manifest
 	const say = await wording()

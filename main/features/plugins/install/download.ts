@@ -8,7 +8,7 @@ import { pluginFetch } from './pluginFetch'
 
 const LONGEST_SILENCE_MS = 60_000
 
-/** Loads what a stranger may have named: neither an endless body nor a silent server holds anything up. */
+/** Downloads from an untrusted URL. Fails if the file is larger than `maxMb`, or if no data arrives for a minute. */
 export async function downloadToFile(url: string, path: string, maxMb: number): Promise<Response> {
 	const stalled = new AbortController()
 	const timer = setTimeout(() => stalled.abort(new Failure(reason('silence'))), LONGEST_SILENCE_MS)

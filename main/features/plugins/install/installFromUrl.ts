@@ -21,9 +21,9 @@ const NOTICE_TIMEOUT_MS = 8000
 interface ShownPlugin {
 	id: string
 	trust?: string
-	/** False when it was shown as colours alone. */
+	/** `false` if the user was told that the plugin is only a theme. */
 	runsCode?: boolean
-	/** Missing when the market couldn't tell what it asks for: then people are asked in the archive's own words. */
+	/** `undefined` if the market doesn't know them. The user is then asked after the download. */
 	permissions?: string[]
 }
 
@@ -32,15 +32,15 @@ interface InstallOptions {
 	allowUpgrade?: boolean
 	/** The SHA-256 of the archive that was reviewed, in hexadecimal digits. */
 	verifySha256?: string
-	/** What the person has agreed to, from the words of the market. The archive may say something else. */
+	/** What the user was told about the plugin in the market. The installation fails if the archive asks for more. */
 	shown?: ShownPlugin
-	/** Asked when everything else has passed; nothing is written before. */
+	/** Called after all checks, before the plugin is installed. `false` cancels the installation. */
 	confirm?(manifest: PluginManifest): Promise<boolean>
 }
 
 const invalid = (why: Why) => new IpcError('VALIDATION_FAILED', why)
 
-/** A link that a person has typed. */
+/** Trims a download link. Throws if it isn't a valid `http:` or `https:` URL. */
 export function parseDownloadUrl(given: string): string {
 	const url = given.trim()
 	if (!URL.canParse(url)) {
@@ -76,7 +76,10 @@ export const installPluginFromUrl = (
 		return { success: true, manifest }
 	})
 
-/** An archive may take the place of any plugin, with its keys. */
+/**
+ * Returns the function that asks the user, or `undefined` if the market has already shown the plugin's permissions. The
+ * user must agree, because an archive may replace any installed plugin and take over its keys.
+ */
 const confirmUnlessShown = (url: string, shown?: ShownPlugin): InstallOptions['confirm'] =>
 	shown?.permissions ? undefined : (manifest) => confirmInstall(manifest, { host: new URL(url).host })
 
@@ -101,7 +104,7 @@ async function downloadArchive(url: string, path: string): Promise<ArchiveKind> 
 
 function assertAsShown({ id, trust, main, nodeEntry, permissions = [] }: PluginManifest, shown: ShownPlugin): void {
 	if (id !== shown.id) throw invalid(reason('otherPlugin', { id, shown: shown.id }))
-	// Whatever isn't `safe` was shown as full trust.
+	// Any `trust` other than `safe` was shown to the user as full trust, so the archive can't ask for more.
 	if (shown.trust === 'safe' && trust !== 'safe') throw invalid(reason('wantsMoreTrust', { id }))
 	if (shown.runsCode === false && (main || nodeEntry)) throw invalid(reason('wantsToRun', { id }))
 	const hidden = shown.permissions && permissions.filter((permission) => !shown.permissions!.includes(permission))
@@ -133,7 +136,7 @@ async function checkUnpacked(folder: string): Promise<PluginManifest> {
 	return manifest
 }
 
-/** For the number of installs that the market shows. Nobody waits for it. */
+/** Reports the installation, for the number of installs that the market shows. Callers don't wait for this. */
 async function countInstall(id: string): Promise<void> {
 	try {
 		await fetch(`${webBaseUrl()}/api/plugins/installed`, {
@@ -143,6 +146,6 @@ async function countInstall(id: string): Promise<void> {
 			signal: AbortSignal.timeout(NOTICE_TIMEOUT_MS),
 		})
 	} catch {
-		// It counts for nothing else.
+		// The report only serves that number, so it may get lost.
 	}
 }

@@ -7,7 +7,7 @@ const CODE_HOSTS: ReadonlySet<string> = new Set(['github.com', 'raw.githubuserco
 export const pluginFetch = (url: string, { headers, ...options }: RequestInit = {}): Promise<Response> =>
 	fetch(replaceCodeHost(url), { ...options, headers: { ...headers, ...HEADERS } })
 
-/** `VELLORA_CODE_HOST_URL` names a server that stands for all three. */
+/** Replaces the code host in a URL by the server that `VELLORA_CODE_HOST_URL` names, if that is set. */
 function replaceCodeHost(url: string): string {
 	const { host, pathname, search } = new URL(url)
 	const other = process.env.VELLORA_CODE_HOST_URL

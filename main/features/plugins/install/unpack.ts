@@ -11,13 +11,13 @@ const MAX_FILES = 20_000
 
 export type ArchiveKind = 'zip' | 'gzip'
 
-/** By the first bytes. */
+/** Recognises a zip or gzip file by its first bytes. `undefined` for any other file. */
 export function archiveKindOf(head: Buffer): ArchiveKind | undefined {
 	if (head.length >= 4 && head.toString('latin1', 0, 2) === 'PK') return 'zip'
 	return head[0] === 0x1f && head[1] === 0x8b ? 'gzip' : undefined
 }
 
-/** Few bytes may hold a flood. */
+/** Throws if the unpacked files are too large or too many, because even a small archive can fill the disk. */
 function assertFits(maxMb: number, bytes: number, files = 0): void {
 	if (bytes > maxMb * 1024 * 1024 || files > MAX_FILES) {
 		throw new Failure(reason('archiveTooLarge', { size: maxMb, files: MAX_FILES }))
@@ -39,14 +39,14 @@ function assertStaysInside(link: Link): void {
 	if (!liesIn(root, resolve(root, dirname(link.path), link.target))) throw leadsOutError(link)
 }
 
-/** Unpacks into a new folder. What doesn't fit, or leads out of it, fails before anything is written there. */
+/** Unpacks the archive into a new folder. Throws if the content is too large, or if a link leads out of the folder. */
 export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string, maxMb = 1024): Promise<void> {
 	await mkdir(folder)
 	try {
 		await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder, maxMb)
 	} catch (error) {
 		const why = errorText(error)
-		// A full disk, for example, is nothing that the archive can help.
+		// Errors that have a reason, and those of the system, such as a full disk, don't mean that the archive is damaged.
 		const isTold = typeof whyOf(error) === 'object' || (error as NodeJS.ErrnoException).syscall !== undefined
 		throw isTold ? error : new Failure(reason('archiveDamaged', { why }), { cause: error })
 	}
@@ -60,13 +60,13 @@ async function unpackZip(archive: string, folder: string, maxMb: number): Promis
 		const entries: Entry[] = []
 		let size = 0
 		assertFits(maxMb, size, zip.entryCount)
-		// It refuses names that lead out of the folder, and files that are larger than they say.
+		// `yauzl` throws for names that lead out of the folder, and for files that are larger than the archive says.
 		for await (const entry of zip.eachEntry()) {
 			size += entry.uncompressedSize
 			entries.push(entry)
 			assertFits(maxMb, size)
 		}
-		// Links come last, after all folders: neither a file nor another link is made through one.
+		// Links are created last, after all folders, so that no file and no other link is written through a link.
 		const links = entries.filter(isLink)
 		for (const entry of entries.filter((entry) => !isLink(entry))) await writeEntry(zip, entry, folder)
 		for (const { fileName } of links) await mkdir(dirname(join(folder, fileName)), { recursive: true })
@@ -106,7 +106,7 @@ async function unpackTar(archive: string, folder: string, maxMb: number): Promis
 		}
 	}
 	await pipeline(createReadStream(archive), createGunzip(), count, createWriteStream(file))
-	// Unpacking would drop or bend links that lead out, without a word.
+	// Links are checked first, because `tar.extract` would silently drop or change those that lead out of the folder.
 	const links: Link[] = []
 	let files = 0
 	await tar.list({
@@ -115,7 +115,7 @@ async function unpackTar(archive: string, folder: string, maxMb: number): Promis
 		onReadEntry: ({ type, path, linkpath = '' }) => {
 			files++
 			if (type === 'SymbolicLink') links.push({ path, target: linkpath })
-			// These name a file from the archive's root.
+			// Hard links store their target relative to the archive's root.
 			if (type === 'Link') links.push({ path, target: relative(dirname(path), linkpath) })
 		},
 	})
@@ -124,7 +124,7 @@ async function unpackTar(archive: string, folder: string, maxMb: number): Promis
 	await tar.extract({ file, cwd: folder, strict: true, preserveOwner: false })
 }
 
-/** A link may also lead out by way of another one, which its words don't show. */
+/** Follows each link on the disk, because a link may also lead out of the folder through another link. */
 async function assertLinksStayInside(folder: string): Promise<void> {
 	const root = await realpath(folder)
 	const entries = await readdir(root, { withFileTypes: true, recursive: true })

@@ -12,7 +12,7 @@ export interface LoadedTheme {
 	theme: ThemeFile
 }
 
-/** All themes of a plugin, or the reason why one of them can't be used. */
+/** Loads all themes of a plugin. Throws if one of them can't be used. */
 export async function loadPluginThemeFiles(
 	folder: string,
 	{ id, theme }: Pick<PluginManifest, 'id' | 'theme'>,
@@ -27,7 +27,10 @@ export async function loadPluginThemeFiles(
 	)
 }
 
-/** The first theme is known by its plugin's id. The others' stay the same too, and fit into the 64 characters of a choice. */
+/**
+ * The first theme has the plugin's id. Each other theme gets a stable id from its file's name, which stays within the
+ * 64 characters that a theme's id may have.
+ */
 function themeIdForFile(pluginId: string, file: string, files: string[]): string {
 	if (file === files[0]) return pluginId
 	const hash = createHash('sha256').update(`${pluginId}/${file}`).digest('hex')

@@ -21,7 +21,7 @@ export type ThemeFile = z.output<typeof themeFile>
 
 type ThemeValidation = { ok: true; theme: ThemeFile; warnings: string[] } | { ok: false; errors: string[] }
 
-/** Colours and metrics that the app doesn't know are left out, each with a warning: the rest may go into a style sheet. */
+/** Leaves out unknown colours and metrics, with a warning for each, because the rest may go into a style sheet. */
 export function validateThemeFile(value: unknown): ThemeValidation {
 	const { data, error } = themeFile.safeParse(value)
 	if (!data) return { ok: false, errors: error.issues.map(({ path, message }) => [...path, message].join(': ')) }
