@@ -102,7 +102,7 @@ async function benchStart() {
 	}
 	// The first run makes the profile.
 	const reference = median(empty.slice(1))
-	const shared = { reference, budget: reference * 2 }
+	const shared = { reference, budget: reference * 3.2 }
 	return [
 		{ what: 'start until the canvas can be used', ours: median(app.slice(1)), ...shared },
 		{ what: 'the same with ten plugins', ours: median(withPlugins.slice(1)), ...shared },

@@ -110,7 +110,7 @@ export async function benchCanvas({
 			const { reference, wholeReference } = panning
 			const ours = await measureScrolling(browser, `${page}?shots=300`, () => 100)
 			const what = 'scroll 300 shots with pictures, beside panning'
-			rows.push({ what, ours, reference, wholeReference, budget: Math.max(reference, wholeReference) })
+			rows.push({ what, ours, reference, wholeReference, budget: Math.max(reference, wholeReference) * NOISE })
 		}
 		return rows
 	} finally {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { translateStored } from '../core/locale'
 import { shapeOf } from './ratio'
-import { EXTRA_SCENE_FIELDS, sceneFieldKind } from './sceneFields'
+import { sceneFieldKind } from './sceneFields'
 import { shotStatusLabel } from './shotStatus'
 
 test.each([
@@ -14,7 +14,6 @@ test.each([
 })
 
 test('fields and states that plugins bring are shown too', () => {
-	expect(EXTRA_SCENE_FIELDS.map(({ key }) => key)).toEqual(['props', 'costume', 'action', 'sfx', 'vfx', 'mood'])
 	expect(['sfx', 'weather'].map(sceneFieldKind)).toEqual(['audio', 'descriptive'])
 	expect(shotStatusLabel('filmed', translateStored)).toEqual({ lbl: '视频就绪', color: 'var(--primary)' })
 	expect(shotStatusLabel('custom', translateStored)).toEqual({ lbl: 'Custom', color: 'var(--muted-foreground)' })

@@ -29,11 +29,6 @@ function userWith(rawText: string): string {
 	return userData
 }
 
-async function openApp(userData: string) {
-	const { app, page } = await openCanvas(userData)
-	return { app, page }
-}
-
 /** A text model that reads scenes, at the end of the app's text route. */
 async function startReader(page: Page, afterMs = 0) {
 	const read = chatCompletions({ apiKey: 'key', reply: readScene })
@@ -72,7 +67,7 @@ async function filmsOf(page: Page): Promise<string[]> {
 test('the next draft reads two scenes of twelve; all others keep their films, also one that is still being made', {
 	timeout: 120_000,
 }, async () => {
-	const { page } = await openApp(userWith(screenplay(scenes)))
+	const { page } = await openCanvas(userWith(screenplay(scenes)))
 	const reader = await startReader(page)
 	reader.answerNext({ hangUp: true })
 	await press(page, '智能解析')
@@ -124,7 +119,7 @@ test('the next draft reads two scenes of twelve; all others keep their films, al
 
 test('a parse that was killed in the middle goes on where it was', { timeout: 60_000 }, async () => {
 	const userData = userWith(screenplay(scenes))
-	const { app, page } = await openApp(userData)
+	const { app, page } = await openCanvas(userData)
 	const reader = await startReader(page, 300)
 	await press(page, '智能解析')
 	await vi.waitFor(() => expect(reader.requests.length).toBeGreaterThan(6), { timeout: 10_000 })
@@ -132,7 +127,7 @@ test('a parse that was killed in the middle goes on where it was', { timeout: 60
 	await app.exit
 
 	const asked = reader.requests.length
-	const later = (await openApp(userData)).page
+	const later = (await openCanvas(userData)).page
 	await press(later, '智能解析')
 	await sees(later, '12 场 / 24 镜')
 	expect(reader.requests.length - asked).toBe(12 - 6)
@@ -161,7 +156,7 @@ test('of two seasons that an earlier release has joined, a corrected word has on
 	const season = texts.slice(3).join('\n\n')
 	const userData = userWith(season)
 	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([record('both', 6), record('first', 3)]))
-	const { page } = await openApp(userData)
+	const { page } = await openCanvas(userData)
 	const reader = await startReader(page)
 
 	await sees(page, '已是最新')

@@ -23,11 +23,7 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	const vendor = await startVendor(minimaxVideo({ apiKey, video }))
 	onTestFinished(vendor.close)
 	settleUser(userData, board)
-	const start = async () => {
-		const { app, page } = await openCanvas(userData)
-		return { app, page }
-	}
-	const { app, page } = await start()
+	const { app, page } = await openCanvas(userData)
 	const provider = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', provider)
 
@@ -43,7 +39,7 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	await app.exit
 
 	vendor.answerNext({ status: 401 })
-	const later = (await start()).page
+	const later = (await openCanvas(userData)).page
 	await sees(later, '拒绝了 API Key')
 	const made = { body: { task: { status: 'succeeded', content: { url: `${vendor.url}/film.mp4` } } } }
 	vendor.answerNext(made, made, { status: 502 })

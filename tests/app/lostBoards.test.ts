@@ -17,17 +17,13 @@ const boardOf = (count: number, text: string): Board => ({
 	layers: [...DEFAULT_LAYERS],
 })
 
-async function open(userData: string) {
-	const { app, page } = await openCanvas(userData)
-	return { app, page }
-}
 const stored = (userData: string): Board =>
 	JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8'))
 
 test('a board that was cleared comes back with one undo, and is on the disk again', async () => {
 	const userData = newUserData()
 	settleUser(userData, boardOf(10, 'Then'))
-	const { page } = await open(userData)
+	const { page } = await openCanvas(userData)
 	const nodesOnDisk = (count: number) => vi.waitFor(() => expect(stored(userData).nodes).toHaveLength(count))
 	await press(page, '清空画布')
 	await press(page, '清空画布')
@@ -44,7 +40,7 @@ test('a canvas whose file is damaged says where a copy of it is, until that is c
 	const userData = newUserData()
 	settleUser(userData)
 	writeFileSync(join(userData, 'canvas-default-canvas.json'), '{"nodes":[')
-	const { page } = await open(userData)
+	const { page } = await openCanvas(userData)
 	const note = await page.waitForSelector('[data-toast]')
 	const keptAs = await note!.evaluate((element, folder) => {
 		const [path] = new RegExp(`${folder}\\S+Z`).exec(element.textContent ?? '') ?? ['']
@@ -65,7 +61,7 @@ test('the app starts with half of each file, and names the copies of all', async
 	for (const file of files) writeFileSync(file, '[{"id":"half of what there wa')
 	const [text] = boardOf(1, '').nodes
 	settleUser(userData, { ...boardOf(0, ''), nodes: ['image', 'script'].map((type) => ({ ...text, id: type, type })) })
-	const { page } = await open(userData)
+	const { page } = await openCanvas(userData)
 	const named = () =>
 		page.$$eval('[data-toast] li', (copies) => copies.map((copy) => copy.textContent!.split('.corrupt-')[0]).sort())
 	await vi.waitFor(async () => expect(await named()).toEqual(files), 15_000)
@@ -97,12 +93,12 @@ test('a word written into a board of 10 MB just before a logout is there after t
 	const userData = newUserData()
 	settleUser(userData, boardOf(1000, 'x'.repeat(10_000)))
 	for (const word of [' upon', ' a time']) {
-		const { app, page } = await open(userData)
+		const { app, page } = await openCanvas(userData)
 		await write(page, word)
 		endAllProcesses(app.process.pid!)
 		await app.exit
 	}
-	const { page } = await open(userData)
+	const { page } = await openCanvas(userData)
 	await sees(page, 'Once upon a time')
 	expect(stored(userData).nodes).toHaveLength(1000)
 }, 120_000)

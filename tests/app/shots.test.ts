@@ -26,11 +26,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	onTestFinished(pictures.close)
 	const userData = newUserData()
 	settleStoryboard(userData, shots, { activeScene: 'S01' })
-	const start = async () => {
-		const { app, page } = await openCanvas(userData)
-		return { app, page }
-	}
-	const { app, page } = await start()
+	const { app, page } = await openCanvas(userData)
 	const provider = (id: string, url: string, apiKey: string) =>
 		call(page, 'providers.upsert', { id, type: 'minimax', name: id, apiKey, apiHost: `${url}/v1` })
 	await provider('films', films.url, 'films')
@@ -54,7 +50,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	app.process.kill('SIGKILL')
 	await app.exit
 
-	const { app: restarted, page: later } = await start()
+	const { app: restarted, page: later } = await openCanvas(userData)
 	await press(later, '批量生成')
 	await sees(later, '渲染中')
 	expect(await later.$eval('[role="dialog"] b', (count) => count.textContent)).toBe('0')

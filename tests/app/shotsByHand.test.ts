@@ -6,11 +6,6 @@ import { newUserData, openCanvas } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { startVendor } from './vendors/startVendor'
 
-async function openApp(userData: string) {
-	const { app, page } = await openCanvas(userData)
-	return { app, page }
-}
-
 const withKey = async (page: Page, key: string) => {
 	await page.keyboard.down('Control')
 	await page.keyboard.press(key as 'z')
@@ -24,7 +19,7 @@ test('a refusal and the shape of the film outlast the app; a deleted shot comes 
 	onTestFinished(pictures.close)
 	const userData = newUserData()
 	settleStoryboard(userData, [{ desc: 'Rain' }, { desc: 'Snow' }, { desc: '' }])
-	const first = await openApp(userData)
+	const first = await openCanvas(userData)
 	const provider = { id: 'pictures', type: 'minimax', name: 'pictures', apiKey: 'wrong', apiHost: `${pictures.url}/v1` }
 	await call(first.page, 'providers.upsert', provider)
 	await press(first.page, '批量生成')
@@ -37,7 +32,7 @@ test('a refusal and the shape of the film outlast the app; a deleted shot comes 
 	await call(first.page, 'project.setStoryboardFrames', { projectId: 'default', entries: [film] })
 	await first.app.quit()
 
-	const { page } = await openApp(userData)
+	const { page } = await openCanvas(userData)
 	await sees(page, '首帧未能生成：')
 	const shape = await page.$eval('article [data-tooltip^="成片"]', (tile) => tile.clientWidth / tile.clientHeight)
 	expect(shape).toBeCloseTo(16 / 9, 1)

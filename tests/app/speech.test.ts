@@ -11,11 +11,7 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	onTestFinished(vendor.close)
 	const userData = newUserData()
 	settleUser(userData)
-	const start = async () => {
-		const { app, page } = await openCanvas(userData)
-		return { app, page }
-	}
-	const { app, page } = await start()
+	const { app, page } = await openCanvas(userData)
 	const provider = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', provider)
 
@@ -34,7 +30,7 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	app.process.kill('SIGKILL')
 	await app.exit
 
-	const later = (await start()).page
+	const later = (await openCanvas(userData)).page
 	await sees(later, '生成过程中应用被关闭')
 	await press(later, '重试')
 	await sees(later, '晓晓女声 · 1.25x')

@@ -41,11 +41,6 @@ function userWithTwoProjects(): string {
 	return userData
 }
 
-async function openApp(userData: string) {
-	const { app, page } = await openCanvas(userData)
-	return { app, page }
-}
-
 const open = (page: Page, projectId: string) => call(page, 'canvas.setActive', { projectId })
 const filmOf = async (page: Page, projectId: string) =>
 	(await call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId }))['EP01-S01-001:-1']
@@ -63,7 +58,7 @@ test('each project has its own film, whatever is open when it is made, also for 
 	onTestFinished(films.close)
 	onTestFinished(reader.close)
 	const userData = userWithTwoProjects()
-	const { app, page } = await openApp(userData)
+	const { app, page } = await openCanvas(userData)
 	await call(page, 'providers.upsert', { id: 'films', type: 'minimax', apiKey: 'key', apiHost: `${films.url}/v1` })
 	const provider = { id: 'reader', type: 'custom', apiKey: 'key', apiHost: `${reader.url}/v1` }
 	await call(page, 'providers.upsert', { ...provider, models: [{ modelId: 'm', caps: ['Text'] }] })
@@ -95,7 +90,7 @@ test('each project has its own film, whatever is open when it is made, also for 
 
 	await app.quit()
 	writeFileSync(join(userData, '.claude.json'), '{}')
-	const later = (await openApp(userData)).page
+	const later = (await openCanvas(userData)).page
 	await open(later, 'sea')
 	await later.waitForSelector('[data-node-id="script"]')
 	await press(later, '④ 镜头', 'tab')

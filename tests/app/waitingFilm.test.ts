@@ -95,11 +95,7 @@ test('a film that is ordered while its picture is being made begins from that, a
 		edges,
 		layers: [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }],
 	})
-	const open = async () => {
-		const { app, page } = await openCanvas(userData)
-		return { app, page }
-	}
-	const { app, page } = await open()
+	const { app, page } = await openCanvas(userData)
 	const mm = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
 	await call(page, 'providers.upsert', mm)
 	await orderFor(page, 'cat', 'A cat')
@@ -108,7 +104,7 @@ test('a film that is ordered while its picture is being made begins from that, a
 	await app.quit()
 
 	paint = () => undefined
-	const later = (await open()).page
+	const later = (await openCanvas(userData)).page
 	await later.waitForSelector('[data-node-id="jump"] video', { timeout: 40_000 })
 	const films = () => vendor.requests.filter(({ path }) => path === '/v2/video_generation')
 	expect(films().map(({ body }) => body.content)).toMatchObject([[{ text: 'It jumps' }, { role: 'first_frame' }]])

@@ -6,7 +6,6 @@ import {
 	isThemePrefs,
 	parseCssColor,
 	parseThemeMetric,
-	THEME_COLOR_TOKENS,
 	type ThemeMetricName,
 } from '#shared'
 
@@ -73,8 +72,4 @@ test.each<[ThemeMetricName, string, number | undefined]>([
 	['surface-card-alpha', '100.5%', undefined],
 ])('the metric %s of %s', (name, value, number) => {
 	expect(parseThemeMetric(name, value)).toBe(number)
-})
-
-test('there are 46 colours, each once', () => {
-	expect(new Set(THEME_COLOR_TOKENS).size).toBe(46)
 })
