@@ -8,13 +8,13 @@ import { Button, IconButton, type IconButtonProps, type ToastKind } from '../../
 
 interface SaveButtonProps {
 	url: string
-	/** Of the file to be. */
+	/** The name that the save dialog suggests for the file. */
 	name: string
-	/** Tells what came of it, in windows without a canvas. */
+	/** Shows whether the file was saved. Needed in windows without a canvas, where `showToast` shows nothing. */
 	say?(text: string, kind: ToastKind): void
 }
 
-/** Copies a file of the app to where people want it. The button is busy until it is there. */
+/** Saves a copy of the file where the user chooses. The button is busy until the copy is written. */
 function useSaving({ url, name, say = showToast }: SaveButtonProps) {
 	const { t, locale } = useLocale()
 	const [busy, setBusy] = useState(false)
@@ -42,7 +42,7 @@ export function SaveButton(props: SaveButtonProps) {
 	)
 }
 
-/** The same where there is little room. */
+/** `SaveButton` as an icon, for places with little room. */
 export function SaveIcon({ url, name, say, ...look }: SaveButtonProps & Pick<IconButtonProps, 'size' | 'className'>) {
 	const { t } = useLocale()
 	return (

@@ -5,8 +5,8 @@ import { isBoardShape } from '../../frame/windows/boardCopy'
 import { withTrueMentions } from '../prompt/followMentions'
 
 /**
- * For what comes after a wait: changes a node where it is stored, if its canvas is no longer open. Tells whether that was
- * done. `canvasId` is the one that was open before the wait.
+ * Changes a node in its stored board if its canvas is no longer open, and returns whether it did. This is for results
+ * that arrive after a wait. `canvasId` is the canvas that was open before the wait.
  */
 export async function changeLeftNode(
 	canvasId: string | undefined,
@@ -37,7 +37,7 @@ async function changeStoredBoard(canvasId: string, change: BoardChange): Promise
 		const changed = { ...board, ...changes }
 		const nodes = withTrueMentions(changed, board)
 		const { success } = await ipcClient.canvas.save.invoke({ ...changed, nodes, canvasId, basedOn: board.updatedAt })
-		// Otherwise somebody else has just saved it.
+		// If this fails, another page has just saved the board, so the change is repeated on the newer one.
 		if (success) return true
 	}
 }

@@ -4,7 +4,7 @@ import { fillNode } from './nodeUploads'
 import { pickFiles } from './pickFile'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
 
-/** Adds the files that someone chooses, in their order. One that can't be used keeps no other out. */
+/** Adds the files that the user chooses, in their order. Files that can't be used are skipped. */
 export async function addToLibrary(nodeId: string): Promise<void> {
 	const files = await pickFiles('image/*,video/*,audio/*')
 	if (files.length === 0) return
@@ -25,7 +25,7 @@ export async function addToLibrary(nodeId: string): Promise<void> {
 	if (added.length > 0 && problems[0]) showToast(problems[0], 'error')
 }
 
-/** The first of all is what the node lends to others. */
+/** Adds the files to the node. Connected nodes get the first file, unless the node already gives them another. */
 function withEntries({ type, data = {} }: CanvasNode, added: readonly LibraryEntry[]): Partial<CanvasNode> {
 	const entries = [...libraryEntries(data), ...added]
 	const [first] = entries

@@ -10,7 +10,10 @@ import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket
 
 export type UploadKind = 'image' | 'video' | 'audio'
 
-/** Each is laid before the results that the node has, or, where it can only have one, in place of that. */
+/**
+ * How uploaded files go into a node. A node that `holds` many shows the new file before its older results. A node that
+ * holds one file loses the old one.
+ */
 export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles => ({
 	accept: `${kind}/*`,
 	async load(file, loading) {
@@ -35,7 +38,10 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 	},
 })
 
-/** What is written at a photo is about it: the next picture goes by the latest, and by what else the node was given. */
+/**
+ * The references that the node keeps after an upload. Its earlier uploads and results aren't among them, because the
+ * next prompt is about the newly uploaded picture.
+ */
 function givenBeside({ data }: CanvasNode): string[] {
 	const shown = textsOf([data?.imageUrl, ...textsOf(data?.assetUrls)])
 	return textsOf(data?.refFileIds).filter((url) => !shown.includes(url))
@@ -48,7 +54,7 @@ interface StoredFile {
 	source?: NodeData
 }
 
-/** In the user's own bucket, or else on this computer. */
+/** Stores the file in the user's bucket, or on this computer if there is no usable bucket or the upload fails. */
 export async function storeFile(file: File, kind: UploadKind, loading: Loading): Promise<StoredFile> {
 	const { name, size } = file
 	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name }))
@@ -79,7 +85,10 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	return { url: assetUrl, ...asset }
 }
 
-/** A failure is over. A generation under way goes on, and lands in its turn without taking the place of the file. */
+/**
+ * The node's data after an upload, without the error of its last run. A generation that is still running goes on, and
+ * `filledDuring` keeps its result from replacing the uploaded file.
+ */
 export function settledData(node: CanvasNode): NodeData {
 	const { error, posterUrl, ...data }: NodeData = node.data ?? {}
 	const { jobId, ...settled }: NodeData = { ...data, status: 'completed' }

@@ -10,35 +10,35 @@ import { changeLeftNode } from './changeLeftNode'
 
 interface NodeUpload {
 	isBusy: boolean
-	/** In percent, of a file that is on its way to a bucket: only such a one can be stopped. */
+	/** In percent, and only set during an upload to a bucket. Other uploads can't be stopped. */
 	progress?: number
-	/** Why it stands still until the connection is back. */
+	/** Why the upload is interrupted. It goes on once the connection is back. */
 	outage?: string
 	/** Why the last file didn't arrive, until the next one is chosen. */
 	error?: string
 }
 
-/** For whoever loads a file: when to stop, and whom to tell how far it is. */
+/** What a function that loads a file gets: the signal to stop, and a callback for its progress. */
 export interface Loading {
 	signal: AbortSignal
-	/** Nothing: it can no longer be stopped. */
+	/** `undefined` as `percent` means that the upload can no longer be stopped. */
 	tellProgress(percent: number | undefined, outage?: string): void
 }
 
-/** By node, wherever it is selected or drawn meanwhile. */
+/** Keyed by node id, because the node's card and its toolbar both show its upload. */
 const useUploads = create<Record<string, NodeUpload>>()(() => ({}))
 const NO_UPLOAD: NodeUpload = { isBusy: false }
-/** Of all files that are on their way into a node. */
+/** Keyed by node id. Each controller stops one file that is on its way into the node. */
 const endings = new Map<string, Set<AbortController>>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
 export const isUploading = (nodeId: string): boolean => useUploads.getState()[nodeId]?.isBusy === true
 
-/** Calls back whenever a file sets out for a node, gets on, or has arrived. The returned function ends that. */
+/** Calls back whenever an upload into a node starts, makes progress or ends. The returned function unsubscribes. */
 export const followUploads = (listener: () => void): (() => void) => useUploads.subscribe(listener)
 
-/** Others may still be on their way. */
+/** Removes only the error, because other files may still be on their way into the node. */
 export const forgetUploadError = (nodeId: string): void =>
 	useUploads.setState(({ [nodeId]: upload = NO_UPLOAD }) => ({ [nodeId]: { ...upload, error: undefined } }))
 
@@ -46,12 +46,12 @@ export function stopNodeUpload(nodeId: string): void {
 	for (const ending of endings.get(nodeId) ?? []) ending.abort()
 }
 
-/** People have stopped it, here or where all uploads are shown. */
+/** The user has stopped the upload, in the node or in the list of all uploads. */
 export const isStopped = (problem: unknown): boolean => Object(problem).name === 'AbortError'
 
 /**
- * Loads a file for a node, and changes the node as it is by then, also while another canvas is open. One that was deleted
- * gets it when that is undone. A failure is shown where the file was chosen.
+ * Loads a file and puts it into the node, even if another canvas is open by then. A deleted node gets the file once the
+ * user undoes the deletion. A failure is shown at the node, and as a toast if the node isn't focused.
  */
 export async function fillNode(
 	nodeId: string,
@@ -71,7 +71,7 @@ export async function fillNode(
 	try {
 		const fill = await load({ signal: ending.signal, tellProgress })
 		const change = (node: CanvasNode) => named(node, fill(node))
-		// Whoever ends the app before that canvas is open again would lose the file.
+		// Stored now, because the file would be lost if the app ended before the node's canvas is opened again.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
 		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
 		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
@@ -91,18 +91,18 @@ export async function fillNode(
 const FILE_NAMES = ['imageName', 'videoName', 'audioName', 'modelName', 'fileName'] as const
 const COPY_MARKS = /(?: \(Copy\)|（副本）)+$/
 
-/** A node that is called after its file, or is a copy of such a one, is called after the next. */
+/** Renames a node that has the name of its old file after the new one, also if it is a copy: "… (Copy)". */
 function named({ label, data = {} }: CanvasNode, filled: Partial<CanvasNode>): Partial<CanvasNode> {
 	const key = FILE_NAMES.find((name) => data[name] === label.replace(COPY_MARKS, ''))
 	const next = key && textOf(filled.data?.[key])
 	return next ? { label: next, ...filled } : filled
 }
 
-/** What changes while canvases are switched would be saved nowhere. */
+/** The node, if its canvas is open. A change while canvases are switched would be saved nowhere. */
 const openNode = (nodeId: string): CanvasNode | undefined =>
 	useWorkspace.getState().isOpen ? nodeById(nodeId) : undefined
 
-/** Another canvas is open, or the node was deleted, which may be undone. */
+/** Waits until the node's canvas is open again, or until the user undoes the deletion of the node. */
 const nodeIsBack = (nodeId: string): Promise<CanvasNode> =>
 	new Promise((resolve) => {
 		const look = () => {

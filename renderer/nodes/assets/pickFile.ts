@@ -1,4 +1,4 @@
-/** Kept until the next one: a picker whose field is forgotten may never answer. */
+/** Keeps the last file input alive. The browser may discard an unreferenced one before the user has chosen. */
 let field: HTMLInputElement | undefined
 
 function pick(accept: string, multiple: boolean): Promise<File[]> {
@@ -14,7 +14,7 @@ function pick(accept: string, multiple: boolean): Promise<File[]> {
 	})
 }
 
-/** The file that someone chooses in the system's dialog; nothing when they close it. */
+/** The file that the user chooses in the system's dialog, or `undefined` if the user closes the dialog. */
 export const pickFile = async (accept: string): Promise<File | undefined> => (await pick(accept, false))[0]
 
 export const pickFiles = (accept: string): Promise<File[]> => pick(accept, true)

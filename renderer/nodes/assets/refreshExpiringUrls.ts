@@ -10,7 +10,7 @@ const CHECK_INTERVAL_MS = 60_000
 const MOST_FILES_A_CALL = 200
 
 const URL_KEYS = ['imageUrl', 'videoUrl', 'audioUrl'] as const
-/** Library nodes keep addresses among their ids. */
+/** `refFileIds` holds URLs, and so does the `fileIds` of a library node. */
 const LIST_KEYS = ['assetUrls', 'fileIds', 'refFileIds'] as const
 
 type RenewedUrls = Awaited<ReturnType<typeof ipcClient.storage.renewUrls.invoke>>
@@ -30,7 +30,7 @@ function filesOf(node: Pick<CanvasNode, 'data'>): ShownFile[] {
 	return [...new Set(addresses)].flatMap((url) => (url && isWebAddress(url) ? { url, ...source } : []))
 }
 
-/** Everywhere in the node where an old address stands. What was generated since stays. */
+/** Replaces each renewed URL wherever the node has it. URLs that came into the node meanwhile stay. */
 function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	const files = filesOf(node).flatMap(({ url }) => renewed[url] ?? [])
 	if (files.length === 0) return node
@@ -42,18 +42,18 @@ function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	return { ...node, data: { ...data, urlExpiresAt: firstEnd(ends) } }
 }
 
-/** When the first of several addresses ends: the node keeps one time for all. */
+/** The earliest of several expiry times, because a node stores only one for all its URLs. `null` if none is known. */
 export function firstEnd(ends: readonly unknown[]): number | null {
 	const known = ends.filter((end) => typeof end === 'number')
 	return known.length > 0 ? Math.min(...known) : null
 }
 
 /**
- * Has the addresses signed again that end within the hour, or of which nobody knows when, and those that lead nowhere since
- * a bucket was set up otherwise.
+ * Renews URLs that expire within an hour or at an unknown time. URLs that stopped working because the user changed the
+ * bucket's settings are renewed too.
  */
 export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise<void> {
-	/** Each host by itself: a bucket that doesn't answer keeps no other waiting. */
+	/** Keyed by host. Each host has requests of its own, so a bucket that doesn't answer delays no other. */
 	const hosts = new Map<string, { nodeId: string; file: ShownFile }[]>()
 	for (const { id: nodeId, ...node } of nodes) {
 		for (const file of filesOf(node)) {
@@ -66,7 +66,7 @@ export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise
 	const renew = async (files: { nodeId: string; file: ShownFile }[]) => {
 		for (let first = 0; first < files.length; first += MOST_FILES_A_CALL) {
 			const some = files.slice(first, first + MOST_FILES_A_CALL)
-			// Without its bucket a node keeps what it has; it is tried again.
+			// If the bucket can't be reached, the nodes keep their URLs until the next try.
 			const renewed = await ipcClient.storage.renewUrls.invoke(some.map(({ file }) => file)).catch(() => ({}))
 			for (const id of new Set(some.map(({ nodeId }) => nodeId))) amendNode(id, (node) => withUrls(node, renewed))
 		}
@@ -74,12 +74,12 @@ export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise
 	await Promise.all([...hosts.values()].map(renew))
 }
 
-/** Keeps the files of buckets in sight, as long as the canvas is open. The returned function ends that. */
+/** Renews the URLs of files in buckets until the returned function is called. */
 export function followExpiringUrls(): () => void {
 	let isRefreshing = false
-	/** What was tried in vain waits for the clock. */
+	/** Nodes whose URLs couldn't be renewed. They are tried again after `CHECK_INTERVAL_MS`. */
 	let tried = new WeakSet<CanvasNode>()
-	/** The ids of nodes whose addresses were good when the buckets were last changed. */
+	/** The ids of nodes that were checked since the settings of a bucket last changed. */
 	let checked = new Set<string>()
 	const refresh = async () => {
 		if (isRefreshing) return

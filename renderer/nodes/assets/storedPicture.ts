@@ -1,6 +1,9 @@
 import { isLocalAssetUrl } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 
-/** For whoever keeps a picture for good. The address of one elsewhere may expire, and is lent to nobody: it is copied here. */
+/**
+ * The picture's URL on this computer, for pictures that are kept for good. A picture from the web is copied first,
+ * because its URL may expire and because styles only use local pictures as references.
+ */
 export const storedPicture = async (url: string): Promise<string> =>
 	isLocalAssetUrl(url) ? url : (await ipcClient.assets.importFromUrl.invoke({ url })).assetUrl

@@ -9,7 +9,7 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 	jpeg: 'image/jpeg',
 	webp: 'image/webp',
 	mp4: 'video/mp4',
-	// What phones film: the same inside.
+	// Films of phones, which hold the same data as MP4 files.
 	mov: 'video/mp4',
 	m4v: 'video/mp4',
 	mp3: 'audio/mpeg',
@@ -21,8 +21,8 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 }
 
 /**
- * Makes an asset of a picked file. Its error says what to do in the user's language. Whoever knows the file's type better
- * than the system does gives it.
+ * Stores a chosen file as an asset. Errors tell the user what to do, in the user's language. Callers that know the
+ * file's type better than the system pass it as `knownType`.
  */
 export async function uploadFileAsAsset(file: File, knownType?: string): Promise<ImportedAsset> {
 	const { name } = file
@@ -35,7 +35,7 @@ export async function uploadFileAsAsset(file: File, knownType?: string): Promise
 	return await ipcClient.assets.upload.invoke({ bytes, mimeType, name })
 }
 
-/** The type that a file can be stored as; nothing for those that nobody could use. */
+/** The type to store the file as, or `undefined` if the app can't use files of this type. */
 export async function acceptedTypeOf({ name, type }: File): Promise<string | undefined> {
 	const ext = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 	const accepted = await ipcClient.assets.acceptedMimeTypes.invoke()

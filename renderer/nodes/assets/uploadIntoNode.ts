@@ -45,10 +45,10 @@ export async function replaceUpload(nodeId: string): Promise<void> {
 	})
 }
 
-/** Takes away what was kept of a file that is gone. */
+/** Removes what the node knows about the bucket of its previous file. */
 const NO_SOURCE = { storageKey: undefined, storageConfigId: undefined, urlExpiresAt: undefined }
 
-/** Reads a picker's list as the picker does. */
+/** Does the file fit an `accept` list such as ".pdf,image/*"? The rules are those of a file input. */
 const accepts = (accept: string, name: string, mimeType = ''): boolean =>
 	accept.split(',').some((pattern) => {
 		if (pattern.startsWith('.')) return name.toLowerCase().endsWith(pattern)

@@ -17,15 +17,18 @@ export async function pickUploadStorage(): Promise<StorageConfigView | undefined
 	return usable.find(({ isDefault }) => isDefault) ?? usable[0]
 }
 
-/** What the file is, by its type or its name: a bucket takes more than is stored on this computer. */
+/**
+ * The file's type, told by the system or by its name, or `undefined` if it is no picture, film or sound. Types that
+ * can't be stored on this computer count too, because a bucket takes them.
+ */
 export const mediaTypeOf = ({ name, type }: File): string | undefined => {
 	const mimeType = resolveMime(name, type)
 	return mimeCategory(mimeType) === 'doc' ? undefined : mimeType
 }
 
 /**
- * Answers once the whole file is there. It lies in a folder of its own: no other file ever takes its place. A bucket that
- * can't be reached is given up within seconds.
+ * Uploads a file and waits until it is complete. Each file gets a folder of its own, so none overwrites another. If the
+ * bucket can't be reached, this fails within seconds.
  */
 export async function uploadToBucket(localPath: string, configId: string, loading: Loading): Promise<UploadedFile> {
 	const request = { configId, prefix: `uploads/${newUuid()}/`, paths: [localPath], waits: false }
@@ -38,7 +41,10 @@ export async function uploadToBucket(localPath: string, configId: string, loadin
 
 type Ending = Extract<TransferEvent, { kind: 'done' | 'error' | 'cancelled' }>
 
-/** An upload may have ended before the call that queued it answers. */
+/**
+ * Queues an upload and waits for its end. The ends of all uploads are noted, because one may end before `queue` has
+ * returned its id.
+ */
 async function uploadedKey(
 	queue: () => ReturnType<typeof ipcClient.storage.upload.invoke>,
 	{ signal, tellProgress }: Loading,
