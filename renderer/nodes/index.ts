@@ -49,7 +49,7 @@ export function registerNodes(): void {
 		Bars: DefinedNodeBars,
 		AddedTools: ContributedTools,
 	})
-	// Also here, so that it keeps its size whatever the shape of the picture it makes.
+	// `NGridNodeBody` is registered here too, because nodes with a registered body keep their size at any aspect ratio.
 	registerNodeBody('ngrid_image', NGridNodeBody)
 	registerNodeBody('publish', PublishForm)
 	registerNodeRuntime('publish', publishRuntime)

@@ -14,7 +14,7 @@ import { VideoPlayer } from './VideoPlayer'
 const COLUMNS = 3
 const PADDING_PX = 24
 
-/** A small gallery: files of the user's bucket, and what people add to it. */
+/** The gallery of a library node. Its files come from the user's bucket, or were added by the user. */
 export function AssetLibraryBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(node.id)

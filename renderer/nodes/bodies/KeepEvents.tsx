@@ -3,10 +3,13 @@ import { keepPlainKeys } from '../../ui'
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** What a button does with keys, and what would delete or move its node. */
+/** Keys that press a button, and keys that the canvas would use to delete or move the node. */
 const KEPT_BY_BUTTONS = /^(Enter| |Delete|Backspace|Arrow.*)$/
 
-/** A button that was pressed has the focus from then on: whoever goes on with the canvas finds its other keys there. */
+/**
+ * Keeps keys from the canvas. On a button, only `KEPT_BY_BUTTONS` are kept: a pressed button stays focused, and the
+ * canvas's other shortcuts must still work then.
+ */
 function keepKeys(event: KeyboardEvent): void {
 	const isOnButton = event.target instanceof Element && event.target.closest('button, a') !== null
 	if (!isOnButton || KEPT_BY_BUTTONS.test(event.key)) keepPlainKeys(event)

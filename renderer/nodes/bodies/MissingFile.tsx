@@ -5,8 +5,8 @@ const TRY_AGAIN_MS = 30_000
 const LONGEST_WAIT_MS = 120_000
 
 /**
- * Tells why a file can't be shown, once `setMissing` was called, and takes that back when it can be loaded: it is tried
- * again now and then, and when the computer is online again.
+ * Says why a file can't be shown, once `setMissing` was called. The file is loaded again from time to time, and when
+ * the computer is back online. When that succeeds, `why` becomes `undefined`.
  */
 export function useMissingFile(url: string, load: () => Promise<unknown>) {
 	const [missing, setMissing] = useState<{ url: string; why: string }>()
@@ -40,12 +40,12 @@ export function useMissingFile(url: string, load: () => Promise<unknown>) {
 
 interface MissingFileProps {
 	icon: ReactNode
-	/** What would be here. */
+	/** The name of the picture, film or sound that is missing. */
 	label: string
 	why: string
 }
 
-/** In the place of the file; in a small one the reason is a tooltip. */
+/** Shown in place of the file. If there is little room, the reason is only in the tooltip. */
 export function MissingFile({ icon, label, why }: MissingFileProps) {
 	return (
 		<div className="@container size-full rounded-[inherit] border bg-card">

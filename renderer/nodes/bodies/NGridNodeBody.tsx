@@ -18,10 +18,10 @@ const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => 
 	return ipcClient.gen.ngridImage.invoke({ ...request, providerId, model, jobId, nodeId: node.id })
 }
 
-/** Composes one picture from those wired into the node, and puts it beside it. */
+/** Makes one picture from the pictures that are wired into the node. The result becomes a new node beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	// How many go along is up to who makes it.
+	// Finds out which model makes the picture, because `count` depends on how many pictures it takes.
 	useRunner('image-to-image')
 	const count = useCanvas((board) => buildNGridRequest(node, board).refAssetUrls.length)
 	const isBusy = isRunning(node)

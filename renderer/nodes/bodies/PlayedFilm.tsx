@@ -12,7 +12,7 @@ interface PlayedFilmProps {
 	onLoadedMetadata(event: SyntheticEvent<HTMLVideoElement>): void
 }
 
-/** Begins at once. Its controls show while somebody points at it, has the focus there or has stopped it. */
+/** A film that starts to play at once. Its controls are visible while it is hovered, focused or paused. */
 export function PlayedFilm({ url, ...heard }: PlayedFilmProps) {
 	const { t } = useLocale()
 	const frame = useRef<HTMLDivElement>(null)

@@ -5,13 +5,13 @@ import { TextArea } from '../../ui'
 import { textOf } from '../nodeFields'
 import { changePrompt, usePrompts } from '../overlay/promptState'
 
-/** What the node will be asked for: the same text as in its prompt bar. */
+/** The prompt of the node's next generation, which is also the text in its prompt bar. */
 export function usePromptText({ id, data }: CanvasNode): string {
 	const draft = usePrompts((prompts) => prompts[id]?.draft)
 	return draft?.trim() ? draft : (textOf(data?.prompt) ?? '')
 }
 
-/** The prompt of a node that takes it in its body. Its buttons begin with `takeDraft`. */
+/** The prompt field in a node's body. Buttons there first call `takeDraft`, which stores a draft of the prompt bar. */
 export function PromptArea({ node, placeholder }: { node: CanvasNode; placeholder: string }) {
 	return (
 		<TextArea

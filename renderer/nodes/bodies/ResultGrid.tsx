@@ -31,7 +31,7 @@ export function toggleGrid(nodeId: string): void {
 	if (expanded) focusNode(nodeId)
 }
 
-/** Makes a result the one that the node shows and lends, and closes the grid. */
+/** Makes a result the one that the node shows and gives to connected nodes, and closes the grid. */
 export function pickPrimary(nodeId: string, index: number, urlKey: 'imageUrl' | 'videoUrl'): void {
 	const node = nodeById(nodeId)
 	if (!node) return
@@ -52,7 +52,7 @@ interface ExpandToggleProps {
 	count: number
 	isOpen: boolean
 	onToggle(): void
-	/** Stands right after the number. */
+	/** The noun after `count`, with the space before it if the language needs one. */
 	unit: string
 }
 

@@ -42,7 +42,7 @@ const LINE_PX = 16
 /** The padding, the icon and the gap. */
 const AROUND_LINES_PX = 64
 
-/** What the node will make: as many whole lines as there is room for. */
+/** The node's prompt, cut off after as many whole lines as there is room for. */
 const PromptLines = ({ height, children }: { height: number; children: string }) => (
 	<p
 		className="line-clamp-(--lines) text-center text-xs leading-4"
@@ -63,16 +63,16 @@ export function EmptyBody({ children }: { children: ReactNode }) {
 
 interface Work {
 	text: string
-	/** Why it waits. */
+	/** Why the work is held up. */
 	reason?: string
-	/** The same as it came. */
+	/** The same reason as the job has it, not translated. `MendLink` finds the right settings by it. */
 	delay?: string
 	/** In percent. */
 	progress?: number
 	stop(): void
 }
 
-/** What is on its way into the node: a file that people chose, or what it generates. */
+/** The upload to a bucket or the generation that is running for the node. */
 export function useWork(node: CanvasNode): Work | undefined {
 	const { id } = node
 	const { t, locale } = useLocale()
@@ -86,7 +86,7 @@ export function useWork(node: CanvasNode): Work | undefined {
 	return isRunning(node) ? { ...run, stop: () => void cancelRun(id) } : undefined
 }
 
-/** Many services say nothing until they are done: "0 %" would look as if nothing happened. */
+/** Leaves out a progress of 0 %, because many vendors report none until they are done. */
 function useProgressText(node: CanvasNode): Omit<Work, 'stop'> {
 	const { t, locale } = useLocale()
 	const progress = useRunProgress(node.id)
@@ -121,7 +121,9 @@ export function WorkingBody({ work: { text, reason, delay, progress, stop } }: {
 	)
 }
 
-/** Over the results that a node has: how far it is with the next ones, or why there are none, or fewer. */
+/**
+ * Lies over a node's results. Shows how far the next ones are, or why the last run failed or made fewer than ordered.
+ */
 export function RunNotice({ node }: { node: CanvasNode }) {
 	const work = useWork(node)
 	if (work) return <WorkBadge work={work} />
@@ -132,7 +134,7 @@ export function RunNotice({ node }: { node: CanvasNode }) {
 export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 	const { t } = useLocale()
 	return (
-		// Clear of the controls of a film that plays.
+		// At the top, because the controls of a film are at the bottom.
 		<KeepEvents className="absolute top-2 right-2 flex min-h-7 max-w-[calc(100%-1rem)] items-start gap-1 rounded-md bg-black/60 pl-2 font-medium text-white text-xs tabular-nums">
 			<div data-tooltip={reason ?? text} className="min-w-0 py-1.5">
 				<p className="truncate">{text}</p>
@@ -168,7 +170,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** In lower nodes the button leaves its line to the reason. */
+/** In nodes below this height, the buttons are beside the name, so that the reason gets their line. */
 const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {
@@ -194,7 +196,10 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** Its text can be selected and copied; a mere click selects the node, whose prompt may be what is to be changed. */
+/**
+ * Why the run has failed. The user can select and copy the text. A click without a selection reaches the canvas and
+ * selects the node, because its prompt may have to change.
+ */
 function Reason({ node }: { node: CanvasNode }) {
 	const { t, locale } = useLocale()
 	const error = node.data?.error
@@ -214,7 +219,7 @@ function Reason({ node }: { node: CanvasNode }) {
 
 type WayProps = { node: CanvasNode } & Pick<ButtonProps, 'size' | 'className'>
 
-/** Where another key or model is needed first, and none is at hand. */
+/** Opens the settings if the user can solve the problem there. Hidden if `RetryButton` offers another model. */
 function MendButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const mend = wayToMend(node.data?.error)
@@ -231,7 +236,7 @@ function MendButton({ node, ...props }: WayProps) {
 function RetryButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const successor = useSuccessor(node)
-	// The model that is gone would only fail again.
+	// A retry with the old model would fail again, because the vendor or the user has removed it.
 	if (successor) return <SuccessorButton {...props} nodeId={node.id} successor={successor} />
 	return (
 		<Button {...props} onClick={() => void retryRun(node.id)}>

@@ -3,7 +3,7 @@ import { durationsSec } from '../sound/soundFacts'
 import { KeepEvents } from './KeepEvents'
 import { MissingFile, useMissingFile } from './MissingFile'
 
-/** A sound that was brought along, with the browser's own controls. */
+/** A sound in a library or upload node, with the browser's own controls. */
 export function SoundPlayer({ url, label }: { url: string; label: string }) {
 	const isThere = async () => (await durationsSec.load(url, () => true)) !== undefined
 	const { why, setMissing } = useMissingFile(url, isThere)

@@ -17,10 +17,10 @@ export function StoredFilm({ src, label, ...rest }: StoredFilmProps) {
 
 export function useMissingFilm(url: string) {
 	const { why, setMissing } = useMissingFile(url, () => heightRatioOf({ url, isFilm: true }))
-	// Of an HEVC film many computers play the sound alone, and call that no error.
+	// Many computers play only the sound of an HEVC film, and report no error.
 	const onLoadedMetadata = ({ currentTarget }: SyntheticEvent<HTMLVideoElement>) => {
 		if (currentTarget.videoWidth === 0) setMissing()
 	}
-	/** For the element that shows it. */
+	/** `unlessSeen` holds the event handlers for the `<video>` that shows the film. */
 	return { why, unlessSeen: { onError: setMissing, onLoadedMetadata } }
 }

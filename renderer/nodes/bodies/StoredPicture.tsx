@@ -7,7 +7,7 @@ import { MissingFile, useMissingFile } from './MissingFile'
 
 interface StoredPictureProps {
 	url: string
-	/** The size it is shown in at the canvas's own size: the same copy serves every zoom. */
+	/** The picture's size on the canvas at 100 %. The same resized copy is used at every zoom. */
 	width: number
 	height: number
 	alt: string
@@ -17,7 +17,7 @@ export function StoredPicture({ url, width, height, alt }: StoredPictureProps) {
 	const { why, setMissing } = useMissingFile(url, () => heightRatioOf({ url, isFilm: false }))
 	const [ownRatio, setOwnRatio] = useState<number>()
 	if (why) return <MissingFile icon={<ImageOff />} label={alt} why={why} />
-	// Everything else shows whole.
+	// The picture fills the box if hardly anything is cut off. Otherwise it is shown whole.
 	const fills = fillsBox(ownRatio ?? 1, { width, height })
 	return (
 		<img

@@ -7,11 +7,11 @@ import { putInSuccessor, type Successor } from '../generation/successor'
 interface SuccessorButtonProps extends Pick<ButtonProps, 'size' | 'className'> {
 	nodeId: string
 	successor: Successor
-	/** As the node's own button does. */
+	/** Starts the request in the same way as the node's own button. */
 	retry?(): void
 }
 
-/** Runs the node's last request again, with the model that takes the place of the one that is gone. */
+/** Runs the node's last request again with another model, because the vendor or the user has removed the old one. */
 export function SuccessorButton({
 	nodeId,
 	successor,

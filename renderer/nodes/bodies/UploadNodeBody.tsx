@@ -14,7 +14,7 @@ import { StoredFilm } from './StoredFilm'
 
 const COLUMNS = 3
 
-/** Takes a file, and becomes the node that shows it. Those of templates may hold files already. */
+/** An upload node takes a file and becomes the node that shows it. Upload nodes of templates may already hold files. */
 export function UploadNodeBody({ node }: NodeBodyProps) {
 	const { id, width, height, data = {} } = node
 	const { t } = useLocale()

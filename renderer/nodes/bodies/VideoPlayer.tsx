@@ -14,7 +14,7 @@ interface VideoPlayerProps {
 	label: string
 }
 
-/** A still until it is played, and again when the clip has ended. It stays behind the clip, which takes a moment to load. */
+/** Shows a still, except while the film plays. The still stays behind the film, which takes a moment to load. */
 export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) {
 	const [playedUrl, setPlayedUrl] = useState<string>()
 	const { why, unlessSeen } = useMissingFilm(url)
@@ -24,7 +24,7 @@ export function VideoPlayer({ url, posterUrl, width, label }: VideoPlayerProps) 
 			{posterUrl ? (
 				<img src={thumbnailUrl(posterUrl, width)} alt={label} draggable={false} className="size-full object-contain" />
 			) : (
-				// Its first frame stands for a poster.
+				// Without a poster, the first frame of the film is the still.
 				<video
 					src={url}
 					preload="metadata"

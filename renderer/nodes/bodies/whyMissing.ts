@@ -2,14 +2,17 @@ import { isAssetUrl } from '#shared'
 import { translateStored } from '../../core/locale'
 import { readableUrl } from '../../core/pageBridge'
 
-/** Why a file that was not shown isn't. Browsers say the same of one that is gone and one that they can't play. */
+/**
+ * Why the browser can't show a file. Browsers report the same error for a deleted file and for one that they can't
+ * play, so the file is requested once more.
+ */
 export async function whyNotShown(url: string): Promise<string> {
 	const answer = await fetch(readableUrl(url), { headers: { Range: 'bytes=0-0' } }).catch(() => undefined)
 	void answer?.body?.cancel()
 	return answer?.ok ? translateStored('missingFile.unreadable') : whyMissing(url)
 }
 
-/** Why the file at this address can't be had, as far as that can be known. */
+/** Why the file can't be loaded, as far as its URL and the connection tell. */
 export function whyMissing(url: string): string {
 	if (isAssetUrl(url)) return translateStored('missingFile.here')
 	if (!navigator.onLine) return translateStored('missingFile.offline')

@@ -6,7 +6,7 @@ import { SpeechChoices } from '../sound/SpeechChoices'
 import { showsSpeech, spokenIn } from '../sound/speech'
 import type { NodeKind } from './nodeKind'
 
-/** One sound: people's own, a song, or what it speaks. */
+/** Holds one sound: an uploaded one, a song, or speech that the node generates. */
 export const audio: NodeKind = {
 	id: 'audio',
 	types: ['audio'],
@@ -31,9 +31,9 @@ export const audio: NodeKind = {
 		place: (_data, { assetUrls, fileIds, jobType, input }) => ({
 			audioUrl: assetUrls[0],
 			fileId: fileIds[0],
-			// Songs come here too.
+			// Songs are shown in nodes of this kind too, and have no spoken text.
 			spoken: jobType === 'audio_gen' ? spokenIn(input) : undefined,
-			// Of the file that it replaces.
+			// Removes what is known about the file that this sound replaces.
 			audioName: undefined,
 			audioSize: undefined,
 			audioFileId: undefined,

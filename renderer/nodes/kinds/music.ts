@@ -4,7 +4,7 @@ import { MusicNodeBody } from '../sound/MusicNodeBody'
 import { SongNote } from '../sound/SongNote'
 import type { NodeKind } from './nodeKind'
 
-/** Makes songs, each a sound of its own beside the node. */
+/** Makes songs. Each song becomes a sound node beside this one. */
 export const music: NodeKind = {
 	id: 'music',
 	types: ['gen_music'],

@@ -14,25 +14,25 @@ export type NodeKindId = 'text' | 'image' | 'video' | 'audio' | 'music' | 'model
 interface QuickPrompt {
 	label: TextKey
 	prompt: TextKey
-	/** For a text that is there already. */
+	/** The prompt if the node already has a text. */
 	rework: TextKey
 }
 
-/** All that the canvas asks about a kind of node. Each node is of exactly one kind; what a kind lacks, it says. */
+/** All that the canvas needs to know about a kind of node. Each node is of exactly one kind. */
 export interface NodeKind {
 	id: NodeKindId
-	/** Types of plugins that are drawn as one of these share the record. */
+	/** Plugin types that are drawn as pictures, films or sounds have the same kind as the built-in types for these. */
 	types: readonly BuiltinType[]
-	/** A node of these types whose looks say so makes pictures. */
+	/** A node of these types makes pictures if its icon, label or data say so. */
 	canLookLikeImage: boolean
 	/** What its nodes show; without one, their label and description. */
 	Body: ComponentType<NodeBodyProps> | undefined
-	/** What can be done with a selected node. Kinds without have no prompt bar either. */
+	/** The toolbar of a selected node. Kinds without a toolbar have no prompt bar either. */
 	Tools: ComponentType<{ node: CanvasNode }> | undefined
-	/** What the prompt bar lets people choose of the output, or tells them of it. */
+	/** What the user can choose about the output in the prompt bar, or a note about it. */
 	Choices: ComponentType<ChoicesProps> | undefined
 
-	/** The models that can run it. */
+	/** What a model must be able to make to serve this kind. */
 	capability: ModelCapability
 	modelPlaceholder: TextKey
 	/** Which skills refine its prompts. */
@@ -40,16 +40,16 @@ export interface NodeKind {
 	promptPlaceholder: TextKey | ((node: CanvasNode) => TextKey)
 	/** Prompts that are sent with one click. */
 	quickPrompts: readonly QuickPrompt[]
-	/** What is stored of the output that people want. */
+	/** The choices about the output that a node stores, such as its aspect ratio. */
 	presets: readonly (keyof OutputPresets)[]
-	/** Its nodes have the shape of what they show, or will show. */
+	/** Nodes have the aspect ratio of what they show, or will show. */
 	isShapedByRatio: boolean
-	/** What its nodes are given as soon as somebody works on them, unless people chose another one. */
+	/** The size that a node gets when its toolbar first opens, unless the user has resized it. */
 	size: { width: number; height: number } | undefined
 
-	/** What people can put into it. */
+	/** The files that users can upload into a node. */
 	files: NodeFiles | undefined
-	/** What a prompt does to it. */
+	/** What happens when the user sends a prompt to a node. */
 	makes: Generation | Answer | undefined
 }
 
@@ -57,53 +57,56 @@ export interface ChoicesProps {
 	node: CanvasNode
 	/** What sending the prompt now would order. */
 	order: Order
-	/** The keyboard goes back to the prompt. */
+	/** Puts the focus back into the prompt. */
 	onDone(): void
 }
 
 export interface NodeFiles {
 	/** As a file picker takes it: ".pdf,image/*". */
 	accept: string
-	/** Stores the file. The answer puts it into the node as it is by then. */
+	/** Stores the file. The returned function gets the node as it is by then, and returns what changes in it. */
 	load(file: File, loading: Loading): Promise<(node: CanvasNode) => Partial<CanvasNode>>
 }
 
-/** A job whose results come into the node. */
+/** How a job for a node is ordered, and how its results come into the node. */
 export interface Generation {
 	jobType: JobType
-	/** Asked with every change of the prompt: it sends nothing and never throws. Without a prompt the node's own counts. */
+	/**
+	 * Describes the job that would be ordered. Called with every change of the prompt, so it sends nothing and never
+	 * throws. Without `prompt`, the prompt that the node stores is used.
+	 */
 	order(node: CanvasNode, board: WiredNodes, prompt?: string): Order
 	/** Why nothing can be ordered as things are. */
 	refusal(node: CanvasNode, board: WiredNodes): Refusal | undefined | Promise<Refusal | undefined>
-	/** Where the node keeps results. */
+	/** The changes that put the results into the node's data. */
 	place(data: NodeData, result: GenerationResult): NodeData
 	/** New results take the place of those that the node had. */
 	replacesResults: boolean
-	/** Results also become a node of that kind and name beside this one. */
+	/** If set, the results also go into a new node beside this one, with this kind and name. */
 	beside: { kind: NodeKindId; name: TextKey } | undefined
-	/** Describes a node that works on a `{query}`. */
+	/** The node's description after a prompt was sent. `{query}` is the prompt. */
 	description: TextKey
-	/** Around the `{error}` that kept it from being sent. */
+	/** The message if the order can't be sent. `{error}` is the reason. */
 	failure: TextKey
 }
 
 export type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 
 export interface Order {
-	/** Whose route serves it. */
+	/** Decides which model is asked, because the settings name a model for each task. */
 	task: AiTask
-	/** What decides its price, where prices are known. */
+	/** What the price is estimated from. `undefined` if no prices are known. */
 	priced: CostRequest | undefined
 	/** All that decides what is made. */
 	request: object
-	/** The only way to a job. It gets this id, which the node knows already. */
+	/** Sends the order. The new job gets the given id, which the node already stores. */
 	submit(jobId: string): Promise<unknown>
 }
 
-/** Work that is done while the prompt bar waits. */
+/** Work that needs no job. The prompt bar waits until it is done. */
 export interface Answer {
-	/** What belongs beside the prompt; without it the work shows in the node, and the bars go. */
+	/** Returns a text to show beside the prompt. After `undefined`, the node shows the result and the bar closes. */
 	answer(node: CanvasNode, prompt: string): Promise<string | undefined>
-	/** Around the `{error}`. */
+	/** The message if the work fails. `{error}` is the reason. */
 	failure: TextKey
 }

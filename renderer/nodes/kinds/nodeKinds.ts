@@ -2,7 +2,7 @@ import type { CanvasNode, JobRecord } from '#shared'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import type { Generation, NodeKind, NodeKindId } from './nodeKind'
 
-/** Filled when the canvas starts: bodies read the records, and the records hold the bodies. */
+/** Filled when the canvas starts, and not by imports, because the records and the bodies refer to each other. */
 const kinds = new Map<string, NodeKind>()
 const kindOfBuiltin = new Map<string, NodeKind>()
 
@@ -19,11 +19,11 @@ export function nodeKind(id: NodeKindId): NodeKind {
 
 export const nodeKinds = (): NodeKind[] => [...kinds.values()]
 
-/** Types of plugins are of the kind that they are drawn as; all that nobody knows are steps of a flow. */
+/** The kind of a plugin's type is the one that it is drawn as. Unknown types are of the kind `flow`. */
 export const kindOfType = (type: string): NodeKind =>
 	kindOfBuiltin.get(type) ?? nodeKind(mediaKindOfType(type) ?? 'flow')
 
-/** What the node makes by its looks, where its type leaves that open. */
+/** Like `kindOfType`, but nodes of some kinds count as pictures if they look like one (`canLookLikeImage`). */
 export function kindOfNode(node: Pick<CanvasNode, 'type' | 'icon' | 'label' | 'data'>): NodeKind {
 	const kind = kindOfType(node.type)
 	return kind.canLookLikeImage && looksLikeImage(node) ? nodeKind('image') : kind
@@ -36,7 +36,7 @@ const looksLikeImage = ({ icon, label, data = {} }: Pick<CanvasNode, 'icon' | 'l
 	Boolean(data.imageUrl) ||
 	Boolean(data.aspectRatio)
 
-/** Who takes the prompt of a node: one that lets AI write gets a text, whatever it is. */
+/** The kind that handles the node's prompt. In the mode `ai_gen`, a prompt always writes a text. */
 export const promptKindOf = (node: CanvasNode): NodeKind =>
 	node.data?.mode === 'ai_gen' ? nodeKind('text') : kindOfNode(node)
 
@@ -51,8 +51,8 @@ const KIND_BY_MEDIA_TYPE: Record<string, NodeKindId> = {
 }
 
 /**
- * The kind of node that shows what a job has made. A merge names it, as it makes pictures and films; the jobs of plugins
- * tell it by the type of the file.
+ * The kind of node that shows what a job has made. Merges can make pictures or films, so their results name the kind as
+ * `mediaType`. The results of plugins' jobs are told by their MIME type.
  */
 export function kindOfResult({ type, result = {} }: Pick<JobRecord, 'type' | 'result'>): NodeKind | undefined {
 	const [mediaType = ''] = String(result.mimeType ?? '').split('/')
