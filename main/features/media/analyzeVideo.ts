@@ -12,21 +12,21 @@ const text = z.string()
 
 export const VideoAnalyzeRequest = z.object({
 	assetUrl: text.min(1),
-	/** Without it the video's prompt is guessed. */
+	/** If there is no question, the model guesses the prompt that the video was made from. */
 	question: text.optional(),
 	providerId: text.optional(),
 	model: text.optional(),
 })
 export type VideoAnalyzeRequest = z.output<typeof VideoAnalyzeRequest>
 
-/** It travels inside the request. */
+/** The size is limited because the video is sent inside the request. */
 const VIDEO_ANALYZE_MAX_BYTES = 18 << 20
 const VIDEO_ANALYZE_SYSTEM_PROMPT =
 	'You are a pre-production assistant. The user will give you a video. Reverse-engineer it into a reusable generation prompt in Chinese.' +
 	'Cover: subject & action, shot framing & camera movement, lighting & color tone, environment & mood, rhythm.' +
 	'Output only the prompt itself — no explanations, no bullet points, no quotes. Keep it under 120 characters.'
 
-/** Has a model that can see tell about a video. */
+/** Has a model that can read videos answer a question about one. */
 export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
 	if (!request.providerId) await findSeer()
 	await assertSmallEnough(request.assetUrl)
@@ -42,7 +42,7 @@ export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text
 	})
 }
 
-/** Before it is read: films may be larger than the memory. */
+/** Throws if the film is too large. This is checked before the film is read, because it may not fit into the memory. */
 const assertSmallEnough = (assetUrl: string): Promise<void> =>
 	withTempDir('vellora-analyze-', async (folder) => {
 		const { size } = await stat(await resolveAssetFile(assetUrl, folder))
@@ -52,7 +52,7 @@ const assertSmallEnough = (assetUrl: string): Promise<void> =>
 
 export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
 
-/** Who writes texts, if that one can see. What a plugin brings can't, and may be gone. */
+/** The provider that writes texts. Throws if its vendor can't read videos. */
 async function findSeer(): Promise<string> {
 	const { providerId } = await resolveRoute('text')
 	const type = await providerTypeOf(providerId)

@@ -19,7 +19,10 @@ const SIGNATURES = [
 ]
 const HEAD_LENGTH = 189
 
-/** ffmpeg also reads lists of other files, which may lie anywhere on the disk: it gets nothing but media. */
+/**
+ * Throws unless the file is a picture, film or sound. ffmpeg would also read lists, which may name any file on the
+ * disk.
+ */
 export async function assertMediaFile(path: string): Promise<string> {
 	const file = await open(path)
 	try {

@@ -5,7 +5,7 @@ import { makeMedia } from './makeMedia'
 
 const LONGEST_MS = 5 * 60_000
 
-/** ffmpeg uses the whole processor for one film. */
+/** Converts one film at a time, because ffmpeg uses the whole processor for it. */
 const inTurn = tasksInTurn(1)
 
 /** Makes an H.264 copy of an H.265 film. Its picture is encoded so well that no difference is seen. */

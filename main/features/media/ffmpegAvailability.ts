@@ -24,7 +24,7 @@ export async function probeFfmpeg(): Promise<FfmpegAvailability> {
 	}
 }
 
-/** Both programs are needed. They come together, but people may have copied only one. */
+/** Returns the path of ffmpeg. Throws if ffmpeg or ffprobe is missing, because the user may have only one of them. */
 export async function findFfmpeg(): Promise<string> {
 	const [ffmpeg, ffprobe] = await Promise.all(['ffmpeg', 'ffprobe'].map(findUserProgram))
 	if (!ffmpeg) throw new FfmpegError(reason('noFfmpeg'))

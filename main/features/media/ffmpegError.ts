@@ -6,7 +6,7 @@ export class FfmpegError extends Failure {
 	constructor(
 		why: Why,
 		readonly stderr = '',
-		/** Its exit code; nothing when it was killed or never ran. */
+		/** The exit code of ffmpeg. `undefined` if it was killed or never ran. */
 		readonly code?: number,
 	) {
 		super(why)

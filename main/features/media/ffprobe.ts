@@ -9,7 +9,10 @@ const FFPROBE_TIMEOUT_MS = 30_000
 export interface ProbeResult {
 	/** To the millisecond. */
 	durationSec: number
-	/** As it is shown: phones store upright films lying down. 0 when unknown, as the next two. */
+	/**
+	 * The width of the film as it is shown, because phones store upright films rotated. 0 if unknown, as are `height` and
+	 * `fps`.
+	 */
 	width: number
 	height: number
 	fps: number
@@ -25,15 +28,15 @@ export interface MediaFacts extends ProbeResult {
 	isMono: boolean
 	/** Until its picture and its sound have both ended; 0 when unknown. */
 	lengthSec: number
-	/** How wide a pixel is for its height: "1:1", where that is known. */
+	/** The aspect ratio of a pixel, such as "1:1". `undefined` if it is unknown. */
 	pixelShape?: string
 	/** The film is HDR, and this ffmpeg can give it the colours of ordinary films. */
 	isHdr: boolean
-	/** Voices were joined to it. */
+	/** The app has added voices to this film. */
 	isSpoken: boolean
 }
 
-/** Among the keywords of a film, where its next reader finds it. */
+/** The keyword that is stored in films with voices. `isSpoken` is read from it. */
 export const SPEECH_MARK = 'speech'
 
 export class FfprobeError extends Failure {
@@ -64,7 +67,7 @@ interface Stream {
 	side_data_list?: { rotation?: number }[]
 }
 
-/** Of a clip: a file without a film, or without an end, is refused. */
+/** Reads the facts of a film. Throws if the file has no picture or no known duration. */
 export const probeFile = async (path: string, signal?: AbortSignal): Promise<ProbeResult> =>
 	parseProbeOutput(await runFfprobe(path, signal))
 
@@ -93,7 +96,7 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 
 export const parseProbeOutput = (text: string): ProbeResult => clipOf(parseFacts(text))
 
-/** Refuses a file without a film, or without an end. */
+/** Throws if the file has no picture or no known duration. */
 export function clipOf(facts: MediaFacts): ProbeResult {
 	const { hasVideo, durationSec, width, height, fps, vcodec, acodec, hasAudio } = facts
 	if (!hasVideo) throw new FfprobeError('asset has no video stream')

@@ -5,7 +5,7 @@ import { type ProbeResult, probeFile } from './ffprobe'
 import { runFfmpeg } from './runFfmpeg'
 
 export interface FilmFacts extends Pick<ProbeResult, 'durationSec' | 'width' | 'height'> {
-	/** Many silent films have a track of silence. */
+	/** `false` if the film has no sound track, or a silent one, as many films do. */
 	isHeard: boolean
 }
 
@@ -16,7 +16,7 @@ export const filmFacts = (assetUrl: string): Promise<FilmFacts> =>
 		return { durationSec, width, height, isHeard: hasAudio && (await isHeard(path)) }
 	})
 
-/** Has ffmpeg print the first sound that is no silence: it reads no further. */
+/** Has ffmpeg output only the first sound that isn't silence, so that it needn't read the rest of the film. */
 async function isHeard(path: string): Promise<boolean> {
 	const firstSound = ['-af', 'silenceremove=start_periods=1:start_threshold=-60dB', '-frames:a', '1']
 	const { stdout } = await runFfmpeg(['-i', path, '-map', '0:a:0', ...firstSound, '-ac', '1', '-f', 'u8', '-'])

@@ -1,4 +1,6 @@
-/** Writes a path so that a filter graph of ffmpeg takes it as it is: the graph reads quotes, then the filter its own. */
+/**
+ * Quotes a path for a filter graph of ffmpeg. The path is escaped twice, because the graph and the filter both read it.
+ */
 export function filterText(path: string): string {
 	const forFilter = path.replaceAll('\\', '/').replace(/[':]/g, '\\$&')
 	return `'${forFilter.replaceAll("'", "'\\''")}'`

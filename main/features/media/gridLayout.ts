@@ -6,7 +6,7 @@ export interface GridLayout {
 	cellHeight: number
 	width: number
 	height: number
-	/** Where a cell begins; they fill row by row. */
+	/** The upper left corner of a cell. The cells are filled row by row. */
 	cellOrigin(index: number): { x: number; y: number }
 }
 
@@ -15,13 +15,16 @@ export interface GridShape {
 	rows: number
 }
 
-/** The sides of a ratio such as "16:9", which is also what any other text means. */
+/** The two numbers of an aspect ratio such as "9:16". Any other text counts as "16:9". */
 export function parseRatio(ratio: string): [width: number, height: number] {
 	const [, width, height] = /^(\d+):(\d+)$/.exec(ratio) ?? []
 	return [Number(width) || 16, Number(height) || 9]
 }
 
-/** As square as the count allows, or as asked; what finds no room then gets further rows. */
+/**
+ * The columns and rows for `count` cells. The grid is as square as possible, unless `asked` names columns or rows. Rows
+ * are added if not all cells fit.
+ */
 export function gridShape(count: number, asked: Partial<GridShape> = {}): GridShape {
 	const cells = Math.max(1, Math.floor(count))
 	const cols = asked.cols ?? Math.ceil(asked.rows ? cells / asked.rows : Math.sqrt(cells))

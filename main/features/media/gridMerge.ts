@@ -19,7 +19,7 @@ const count = z.int().positive().optional()
 const urls = z.array(z.string().min(1))
 
 export const GridMergeRequest = z.object({
-	/** Only noted with the job: `outKind` decides. */
+	/** Only stored with the job. `outKind` decides what is made. */
 	mode: z.enum(['grid', 'concat']),
 	ratio: z.enum(['16:9', '9:16', '1:1']),
 	/** Numbers the cells. */
@@ -29,7 +29,10 @@ export const GridMergeRequest = z.object({
 	assetUrls: urls.min(1),
 	/** Played under a film from its beginning, beside the sound of its clips, until it ends. */
 	soundUrls: urls.default([]),
-	/** Spoken over a film one after another, each with the clip in the same place. The other sounds lie below them. */
+	/**
+	 * Voices that are played one after another, each with the clip at the same place in `assetUrls`. The sounds of
+	 * `soundUrls` are quieter then.
+	 */
 	voiceUrls: urls.default([]),
 	/** A picture shows all as a grid; a film plays them one after another. */
 	outKind: z.enum(['image', 'video']),
@@ -38,7 +41,7 @@ export type GridMergeRequest = z.output<typeof GridMergeRequest>
 
 /** An input that is missing in the result. */
 export interface SkippedInput {
-	/** Its place in the request, from 0: sounds follow the clips, then come the voices. */
+	/** The input's place in the request, from 0. The clips are counted first, then the sounds, then the voices. */
 	index: number
 	url: string
 	reason: string
@@ -54,7 +57,7 @@ interface MergeInput {
 	path: string
 	facts: MediaFacts
 	role: Role
-	/** Among those of its role, from 0. */
+	/** The place in the request's list for this role, from 0. */
 	place: number
 }
 
@@ -102,14 +105,14 @@ export async function runGridMerge(
 			length = secondsOf(inputs)
 			const joinInto = (outputPath: string) => joinFilmsArgs(inputs, ratio, { outputPath, folder, signal, onSeconds })
 			if (sounds.length + voices.length === 0) return markSpeech(await joinInto(outputPath), isSpoken)
-			// How long its picture is shows only once it is made, and the sounds have to end with that.
+			// The sounds have to end with the picture, whose exact length is known only when the film is made.
 			const film = join(folder, 'film.mp4')
 			await runFfmpeg(await joinInto(film), signal, onSeconds)
 			const facts = await probeMedia(film, signal)
 			const args = buildSoundtrackArgs({ path: film, facts }, { sounds, voices, isSpoken }, outputPath)
 			return markSpeech(args, isSpoken)
 		}
-		// A shape that was chosen for all fits no fewer.
+		// The chosen columns and rows are for all inputs, so they are ignored if some were skipped.
 		const shape = gridShape(inputs.length, skipped.length === 0 ? request : {})
 		return buildImageGridArgs(inputs, gridMergeLayout(shape, ratio), outputPath, { number, fontFile: findMergeFont() })
 	}
@@ -118,7 +121,10 @@ export async function runGridMerge(
 	return { ...result, skipped }
 }
 
-/** Clips that could not be read leave the others their voices. */
+/**
+ * When the voice's clip begins, or 0 if there is no such clip. Voices and clips are matched by their place in the
+ * request, so that a skipped clip doesn't shift the voices of the others.
+ */
 const startOf = ({ place }: MergeInput, clips: MergeInput[], clipsAsked: number): number =>
 	place < clipsAsked ? secondsOf(clips.filter((clip) => clip.place < place)) : 0
 

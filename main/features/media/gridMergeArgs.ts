@@ -12,7 +12,7 @@ interface Numbering {
 	fontFile?: string
 }
 
-/** One picture of many, each whole in the middle of its cell. */
+/** The arguments for one picture of all inputs. Each input is centred in its cell, and nothing is cut off. */
 export function buildImageGridArgs(
 	inputs: { path: string; facts: MediaFacts }[],
 	layout: GridLayout,
@@ -28,7 +28,7 @@ export function buildImageGridArgs(
 		const isLast = index === inputs.length - 1
 		const isNumbered = number && fontFile !== undefined
 		const label = isLast && !isNumbered ? 'outv' : `b${index}`
-		// In many films the picture begins a little after the sound: its cell would stay black.
+		// The timestamps are reset, because many films begin with sound alone, which would leave the cell black.
 		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${asPlayed(facts)}${fit}[s${index}]`)
 		parts.push(`[${previous}][s${index}]overlay=x=${x}+(${cellWidth}-w)/2:y=${y}+(${cellHeight}-h)/2[${label}]`)
 		previous = label
@@ -50,11 +50,14 @@ export function buildImageGridArgs(
 interface FilmOptions {
 	frame: Frame
 	probes: ClipFacts[]
-	/** Its sound isn't encoded yet: that would add a little silence before the next part. */
+	/**
+	 * The film is a part of a longer one. Its sound isn't encoded yet, because that would add silence before the next
+	 * part.
+	 */
 	isPart?: boolean
 }
 
-/** One film of many, all in one frame. */
+/** The arguments that join all inputs to one film. Each input is fitted into the same `frame`. */
 export function buildVideoConcatArgs(
 	inputPaths: string[],
 	{ frame, probes, isPart = false }: FilmOptions,
@@ -73,9 +76,9 @@ export function buildVideoConcatArgs(
 	]
 }
 
-/** One film of the parts that this file lists. */
+/** The arguments that join parts to one film. The file at `listPath` names the parts. */
 export const buildPartsArgs = (listPath: string, outputPath: string): string[] => [
 	...['-y', '-f', 'concat', '-i', listPath, '-c:v', 'copy'],
-	// The sound of a part may end before its picture.
+	// Adds silence where the sound of a part ends before its picture.
 	...['-af', 'aresample=async=1:min_hard_comp=0.01:first_pts=0', ...FILM_SOUND_ARGS, outputPath],
 ]

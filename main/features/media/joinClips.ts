@@ -6,7 +6,10 @@ export interface Frame {
 	fps: number
 }
 
-/** ffmpeg holds several frames of each clip for each thread, from the start: a hundred clips would fill the memory. */
+/**
+ * The threads that all clips share. ffmpeg keeps several frames of each clip in memory for each of the clip's threads,
+ * so a hundred clips with many threads would fill the memory.
+ */
 const THREADS_FOR_ALL = 12
 
 export function inputArgs(
@@ -27,15 +30,15 @@ const FROM_HDR =
 	'setparams=color_primaries=bt2020:colorspace=bt2020nc,zscale=t=bt709:p=bt709:m=bt709:r=tv:npl=203,format=yuv420p,'
 
 /**
- * The filters that make a clip look beside others as it does in a player: camcorders also store pixels that aren't
- * square. Browsers show each pixel of a picture as a square, whatever its file says.
+ * The filters that make a clip look as it does in a player. HDR colours are converted, and pixels that aren't square,
+ * as in films of some camcorders, become square. Pictures keep their pixels, because browsers show them as squares.
  */
 export const asPlayed = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'durationSec'>): string =>
 	`${isHdr ? FROM_HDR : ''}${durationSec > 0 ? 'scale=iw*sar:ih,' : ''}`
 
 /**
- * How long a clip plays in a film: whole frames. Else each would bring a little more sound than picture, and after a
- * hundred clips nobody could tell when the next one begins.
+ * How long a clip plays in a film, rounded to whole frames. Otherwise each clip would bring a little more sound than
+ * picture, and after a hundred clips the calculated start of the next one would be wrong.
  */
 export const secondsIn = (fps: number, { lengthSec }: Pick<MediaFacts, 'lengthSec'>): number =>
 	Math.round(lengthSec * fps) / fps
@@ -66,11 +69,14 @@ export function joinGraph(clips: ClipFacts[], { width, height, fps }: Frame): st
 export const stereoOf = (input: number, facts: Pick<MediaFacts, 'isMono'>): string =>
 	`[${input}:a]aresample=44100,asetpts=PTS-STARTPTS,${toStereo(facts)}`
 
-/** Left to itself, ffmpeg would play one channel on two at 70 % of its strength. */
+/** Plays mono sound on both channels at full volume. By default, ffmpeg would play it at 70 %. */
 const toStereo = ({ isMono }: Pick<MediaFacts, 'isMono'>): string =>
 	isMono ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo'
 
-/** Each at its own strength: left to itself, ffmpeg divides that by their number. The encoder goes a little beyond the loudest. */
+/**
+ * Mixes sounds at their own volume, whereas ffmpeg's default divides it by their number. The limit is below 1, because
+ * the encoder may exceed the loudest value a little.
+ */
 export const mixOf = (sounds: number, length = 'longest'): string =>
 	`amix=inputs=${sounds}:duration=${length}:dropout_transition=0:normalize=0,alimiter=level=0:limit=0.95`
 

@@ -17,11 +17,11 @@ interface Clip {
 	facts: MediaFacts
 }
 
-/** How long they play in their film. */
+/** How many seconds the clips play in the joined film. */
 export const secondsOf = (clips: readonly Pick<Clip, 'facts'>[]): number =>
 	clips.reduce((sum, { facts }) => sum + secondsIn(FILM_FPS, facts), 0)
 
-/** As sharp as the sharpest clip. */
+/** The size of the joined film, which is as sharp as the sharpest clip. Its shorter side has at least 720 pixels. */
 function filmFrame(clips: readonly Clip[], ratio: string): Frame {
 	const sides = parseRatio(ratio)
 	const shortSide = Math.max(LEAST_SHORT_SIDE, ...clips.map(({ facts }) => Math.min(facts.width, facts.height)))
@@ -31,13 +31,13 @@ function filmFrame(clips: readonly Clip[], ratio: string): Frame {
 
 interface JoinPlace {
 	outputPath: string
-	/** For the parts of a long list. */
+	/** The folder for temporary files, which are needed if there are many clips. */
 	folder: string
 	signal?: AbortSignal
 	onSeconds?: OnSeconds
 }
 
-/** The arguments for one film of all clips; the parts of a long list are joined before. */
+/** Returns the arguments that join all clips to one film. If there are many clips, they are first joined to parts. */
 export async function joinFilmsArgs(
 	clips: Clip[],
 	ratio: string,

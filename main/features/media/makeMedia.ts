@@ -11,7 +11,7 @@ export type MediaType = 'image' | 'video' | 'audio'
 /** A new asset that ffmpeg has made. */
 export interface MediaResult {
 	fileId: string
-	/** The same one, as jobs with several results have it. */
+	/** Holds only `fileId`. Jobs with several results have this field too. */
 	fileIds: string[]
 	mediaType: MediaType
 	assetUrl: string
@@ -26,9 +26,9 @@ const OUTPUTS = {
 
 export interface MediaOrder {
 	mediaType: MediaType
-	/** What the name of the folder for the work begins with. */
+	/** How the name of the temporary folder begins. */
 	prefix: string
-	/** Gives ffmpeg's arguments; other files may lie in the folder. */
+	/** Returns ffmpeg's arguments. `folder` is the temporary folder, for further files. */
 	argsFor(outputPath: string, folder: string): Promise<string[]>
 	onSeconds?: OnSeconds
 }
@@ -39,12 +39,12 @@ export const makeMedia = (
 	signal?: AbortSignal,
 ): Promise<MediaResult> =>
 	withTempDir(prefix, async (folder) => {
-		// Without it no input can be read either, but that is no fault of theirs.
+		// Checked first, because without ffmpeg every input would be reported as unreadable.
 		await findFfmpeg()
 		const { name, mimeType, stream } = OUTPUTS[mediaType]
 		const output = join(folder, name)
 		await runFfmpeg(await argsFor(output, folder), signal, onSeconds)
-		// A cut past the end of a clip leaves an empty file, and ffmpeg is content.
+		// ffmpeg reports no error for a cut past the end of a clip, but the file is empty then.
 		const made = await probeMedia(output, signal)
 		if (!made[stream]) throw new Failure(reason('nothingMade'))
 		const { fileId, assetUrl, path } = await moveIntoAssets(output, mimeType, signal)

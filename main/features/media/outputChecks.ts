@@ -43,7 +43,7 @@ export const checksFailureDetail = (rows: CheckRow[]): string =>
 		.map(({ name, expected, actual }) => `${name}: expected ${expected}, got ${actual}`)
 		.join('; ')
 
-/** Counts one more attempt at what the key names. */
+/** Counts an attempt for this key. `exhausted` is true if there were more than `limit`. */
 export function nextCheckAttempt(attempts: Map<string, number>, key: string, limit = 2) {
 	const attempt = (attempts.get(key) ?? 0) + 1
 	attempts.set(key, attempt)

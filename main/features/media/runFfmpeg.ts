@@ -5,12 +5,15 @@ import { findFfmpeg } from './ffmpegAvailability'
 import { FfmpegError } from './ffmpegError'
 import { lastWordsOf } from './lastWords'
 
-/** A long film may take hours, but ffmpeg tells twice a second how far it is. */
+/**
+ * ffmpeg is ended after this many minutes without output. A long film may take hours, but ffmpeg reports its progress
+ * twice a second.
+ */
 const LONGEST_SILENCE_MIN = 5
-/** Without them the reason of a failure drowns in what ffmpeg tells of itself and its files. */
+/** Keep ffmpeg from printing details about itself and the files, among which the reason of a failure would be lost. */
 const TERSE_ARGS = ['-hide_banner', '-v', 'error', '-stats']
 
-/** Hears how many seconds of a film or sound are made. */
+/** Called with the number of seconds of the film or sound that are finished. */
 export type OnSeconds = (seconds: number) => void
 
 /** Runs the user's ffmpeg. It ends when the signal fires, and with the app. */
@@ -22,7 +25,7 @@ export async function runFfmpeg(
 	const program = await findFfmpeg()
 	const silence = new AbortController()
 	let silentMinutes = 0
-	// Counted by the minute: after the computer has slept, only one has passed.
+	// Minutes are counted one by one, so that the time in which the computer sleeps doesn't count.
 	const watching = setInterval(() => {
 		silentMinutes++
 		if (silentMinutes < LONGEST_SILENCE_MIN) return

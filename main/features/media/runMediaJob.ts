@@ -3,7 +3,7 @@ import type { JobType } from '#shared'
 import { runSyncJob } from '../jobs/syncJob'
 import type { MediaResult } from './makeMedia'
 
-/** Whose job it is. */
+/** The fields that connect the job with the node that has started it. */
 export const MEDIA_JOB_FIELDS = {
 	/** Made by the node that starts the job, so that it can find the result whatever happens meanwhile. */
 	jobId: z.uuid().optional(),
@@ -13,7 +13,9 @@ export const MEDIA_JOB_FIELDS = {
 /** The progress of a job that has just begun. */
 const BEGUN = 10
 
-/** Runs work that the page waits for as a job; cancelled, it ends at once. */
+/**
+ * Runs work as a job, and returns its result to the page that waits. If the job is cancelled, the work ends at once.
+ */
 export async function runMediaJob<Request extends { jobId?: string; nodeId?: string }, Result extends MediaResult>(
 	type: JobType,
 	request: Request,
@@ -25,7 +27,7 @@ export async function runMediaJob<Request extends { jobId?: string; nodeId?: str
 		let told = BEGUN
 		return work(request, signal, (share) => {
 			const progress = Math.min(Math.round(BEGUN + (100 - BEGUN) * share), 99)
-			// The last steps begin at the front again, and take no time.
+			// The last steps report progress from the start again, but take almost no time, so their reports are ignored.
 			if (progress <= told) return
 			told = progress
 			void report({ progress })

@@ -12,9 +12,9 @@ import { findBucketObject } from '../storage/findBucketObject'
 
 export const AssetSaveRequest = z.object({
 	assetUrl: z.string().min(1),
-	/** Of the file to be. */
+	/** The name that the dialog suggests for the file. */
 	name: z.string().optional(),
-	/** Of the dialog, in the language of the page. */
+	/** The title of the dialog, in the language of the page. */
 	title: z.string().default('Save to'),
 })
 export type AssetSaveRequest = z.output<typeof AssetSaveRequest>
@@ -24,7 +24,7 @@ export async function saveAssetAs(request: AssetSaveRequest): Promise<{ saved: b
 	const { assetUrl, title } = request
 	const name = safeAssetFileName(withoutExtension(request.name ?? '') || nameIn(assetUrl))
 	if (/^https?:/i.test(assetUrl)) {
-		// A film takes its time to come, so people are asked first.
+		// The dialog opens before the download, because a film may take long to download.
 		return await saveFromWeb({ name: name + extname(new URL(assetUrl).pathname), title }, async () => {
 			const object = await findBucketObject(assetUrl)
 			return object ? await object.adapter.signGetUrl(object.key, { bypassCdn: true }) : assetUrl
@@ -44,7 +44,10 @@ const nameIn = (assetUrl: string): string =>
 
 const FILE_EXTENSIONS = [...Object.keys(EXT_TO_MIME), ...Object.values(ASSET_EXT_BY_MIME)]
 
-/** Many nodes are called as the file that they were made of, or as a copy of such a one; "Scene 1.5" isn't. */
+/**
+ * Removes the extension from names such as "cat.png" and "cat.png (2)", because many nodes are named after a file.
+ * "Scene 1.5" stays, because "5" is no known extension.
+ */
 const withoutExtension = (name: string): string =>
 	name.replace(/\.(\w+)(?=(?: ?[(（].*)?$)/, (dotted, extension) =>
 		FILE_EXTENSIONS.includes(extension.toLowerCase()) ? '' : dotted,
@@ -53,7 +56,10 @@ const withoutExtension = (name: string): string =>
 export const safeAssetFileName = (name: string): string =>
 	[...name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_')].slice(0, 80).join('') || 'asset'
 
-/** What the file holds decides; its own name helps where that can't be told: some songs look like films. */
+/**
+ * The extension that fits the file's content. The file's own one is kept if the content isn't recognised. `m4a` is
+ * always kept, because the content of some songs looks like a film.
+ */
 async function extensionOf(path: string): Promise<string> {
 	const own = extname(path).slice(1)
 	const extension = assetExtOf(await sniffFile(path))

@@ -11,20 +11,20 @@ interface Heard {
 }
 
 export interface Voice extends Heard {
-	/** When its clip begins; 0 for one without. */
+	/** When the voice's clip begins in the film. 0 if it has no clip. */
 	startSec: number
 }
 
 interface Soundtrack {
-	/** All from the film's beginning. */
+	/** Sounds that all begin with the film. */
 	sounds: Heard[]
-	/** One after another. */
+	/** Voices that are played one after another. */
 	voices: Voice[]
-	/** By these, or by the film itself. */
+	/** Whether there are voices, either in `voices` or in the film itself. */
 	isSpoken: boolean
 }
 
-/** The film with the others beside its own sound, as long as its picture. */
+/** The arguments that add sounds and voices to the film's own sound. The result ends with the film's picture. */
 export function buildSoundtrackArgs(
 	film: Heard,
 	{ sounds, voices, isSpoken }: Soundtrack,
@@ -36,7 +36,7 @@ export function buildSoundtrackArgs(
 	const speech = voices.length > 0 ? [speechOf(voices, 1 + sounds.length)] : []
 	const tracks = [stereoOf(0, film.facts), ...beds, ...speech]
 	const end = film.facts.durationSec.toFixed(3)
-	// All to the end: a track that stops before has silenced others.
+	// Each track gets silence until the end of the film, because a track that ended earlier has silenced others.
 	const padded = tracks.map((track, index) => `${track},apad=whole_dur=${end}[s${index}]`)
 	const labels = tracks.map((_, index) => `[s${index}]`).join('')
 	return [
@@ -46,13 +46,13 @@ export function buildSoundtrackArgs(
 	]
 }
 
-/** Whoever joins a song to this film later can tell whether it lies under voices. */
+/** Notes in the file that the film has voices, so that a song that is added to this film later is made quieter. */
 export const markSpeech = (args: string[], isSpoken: boolean): string[] =>
 	isSpoken ? args.toSpliced(-1, 0, '-metadata', `keywords=${SPEECH_MARK}`) : args
 
 /**
- * Each voice begins with its clip, or once the one before has ended. Nobody has to know when that is: many files tell
- * their length wrongly.
+ * Plays the voices one after another. Each begins with its clip, or once the voice before has ended. The lengths of the
+ * voices aren't used for this, because many files state a wrong one.
  */
 function speechOf(voices: Voice[], firstInput: number): string {
 	const parts = voices.map(({ facts, startSec }, index) => {

@@ -27,7 +27,7 @@ export const H264_AAC_OUTPUT_ARGS = [
 	...AAC_OUTPUT_ARGS,
 ]
 
-/** The encoder takes even numbers only: a row or column may go. */
+/** Cuts off a row or column of pixels if their number is odd, because the encoder takes even numbers only. */
 const EVEN_SIDES = 'crop=floor(iw/2)*2:floor(ih/2)*2'
 
 /**
@@ -70,7 +70,7 @@ export const buildAudioSplitArgs = (input: string, output: string): string[] => 
 	...['-y', '-i', input, '-map', '0:a:0', '-acodec', 'libmp3lame', '-b:a', '192k', output],
 ]
 
-/** The clips are played in the first one's frame. */
+/** The arguments that join clips to one film, which has the size and frame rate of the first clip. */
 export function buildConcatArgs(inputs: string[], output: string, clips: MediaFacts[]): string[] {
 	const [first] = clips
 	if (!first || inputs.length < 2) throw new Error('concat: needs at least two inputs')
@@ -84,8 +84,9 @@ export function buildConcatArgs(inputs: string[], output: string, clips: MediaFa
 }
 
 /**
- * Films without a steady rate tell the rate of their clock, which may tick 90,000 times a second, or that of their few
- * pictures. The fastest real films are the slow motion of phones, with 240 pictures a second.
+ * Returns 30 if the stated rate can't be right. Films with a variable frame rate may state that of their clock, which
+ * may tick 90,000 times a second, or a very low one. The fastest real films are the slow motion of phones, with 240
+ * pictures a second.
  */
 const usableRate = (fps: number): number => (fps >= 10 && fps <= 240 ? fps : 30)
 
@@ -94,10 +95,13 @@ export const buildSubtitleOverlayArgs = (input: string, output: string, subtitle
 	return ['-y', '-i', input, ...FIRST_TRACKS, '-vf', `${EVEN_SIDES},${words}`, ...H264_AAC_OUTPUT_ARGS, output]
 }
 
-/** What the new file can hold as it is. */
+/** Pictures in these codecs are copied into the new file without encoding them again. */
 const COPIED_CODECS = new Set<string | null>(['h264', 'hevc', 'av1', 'vp9'])
 
-/** The added sound goes on to the film's end, also under one that falls silent before, or has no sound. */
+/**
+ * Adds a sound to that of the film. The film's own sound is filled up with silence, so that the added one isn't cut off
+ * before the end of the film.
+ */
 export function buildMixAudioArgs(
 	[input, audio]: [string, string],
 	output: string,

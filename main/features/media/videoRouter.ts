@@ -13,7 +13,7 @@ const source = { ...MEDIA_JOB_FIELDS, assetUrl: z.string().min(1) }
 const offset = z.number().min(0)
 const side = z.number().min(2)
 
-/** Agents have further operations. */
+/** The operations that pages can ask for. Agents have more. */
 const VideoOpRequest = z.discriminatedUnion('op', [
 	z.object({ op: z.literal('trim'), ...source, startSec: offset, durationSec: z.number().positive() }),
 	z.object({ op: z.literal('crop'), ...source, x: offset, y: offset, w: side, h: side }),
@@ -22,7 +22,7 @@ const VideoOpRequest = z.discriminatedUnion('op', [
 
 const unavailable = (reason: string): Availability => ({ available: false, reason })
 
-/** What can be done with a video here, by the name of the tool. */
+/** Says for each video tool whether it can be used on this computer. */
 async function videoCapabilities() {
 	const [ffmpeg, analyze] = await Promise.all([probeFfmpeg(), videoAnalyzeAvailability()])
 	const cut: Availability = ffmpeg.available ? { available: true } : ffmpeg
