@@ -15,21 +15,25 @@ const GAP_PX = 6
 interface CompositeRefListProps {
 	nodeId: string
 	assets: readonly UpstreamAsset[]
-	/** Those that the last result lacks. */
+	/** The URLs of files that couldn't be read for the last result. */
 	skippedUrls: ReadonlySet<string>
 }
 
 type Role = UpstreamAsset['kind'] | 'speech'
 const roleOf = ({ kind, isSpoken }: UpstreamAsset): Role => (isSpoken ? 'speech' : kind)
 
-/** What one node brings, such as a storyboard, has an order of its own. */
+/**
+ * Lets the user reorder the files of several nodes. The files of a single node, such as a storyboard, keep its order.
+ */
 function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
 	const { items, rowProps } = useReorder(assets, async (ids) => orderSources(nodeId, ids))
 	const isGiven = new Set(assets.map(({ id }) => sourceIn(id))).size < 2
 	return { items, rowProps: isGiven ? undefined : rowProps }
 }
 
-/** What is wired into a composite, numbered in the order in which people put it together; speech by itself. */
+/**
+ * The files that are wired into a composite, numbered in the order in which it joins them. Speech is numbered apart.
+ */
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
 	const ofRole = (wanted: Role) => assets.filter((asset) => roleOf(asset) === wanted)
@@ -38,7 +42,7 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 		image: useOrder(nodeId, ofRole('image')),
 		video: useOrder(nodeId, ofRole('video')),
 		speech: useOrder(nodeId, ofRole('speech')),
-		// All begin with the film.
+		// Sounds can't be reordered, because all of them start with the film.
 		audio: { items: ofRole('audio'), rowProps: undefined },
 	}
 	if (assets.length === 0) {
@@ -85,7 +89,7 @@ export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefLi
 					)
 				const { id, isDragged, onDragStart, onKeyDown } = rowProps(asset.id)
 				return (
-					// Out of the pointer's way: it looks for the one below.
+					// The dragged entry ignores the pointer, so that `useReorder` finds the entry below it.
 					<KeepEvents data-entry-id={id} className={cn(isDragged && 'pointer-events-none opacity-50')}>
 						<button
 							type="button"
@@ -111,8 +115,8 @@ function Face({ kind, assetUrl, isSpoken }: UpstreamAsset) {
 	const fill = 'size-full object-cover'
 	if (kind === 'image')
 		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className={fill} />
-	// Its first frame.
+	// Shows the film's first frame.
 	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted className={fill} />
-	// Beside its number.
+	// The margin leaves room for the number.
 	return isSpoken ? <Speech className={cn('mt-2.5 ml-2.5 size-4', ink)} /> : <Icon className={ink} />
 }

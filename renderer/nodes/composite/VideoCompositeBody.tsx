@@ -55,7 +55,9 @@ function compose(nodeId: string, { mode, assets, ratio }: Composition): Promise<
 
 const MODES = ['grid', 'concat'] as const
 
-/** Makes one picture or one film of what is wired into the node, and puts it beside it. */
+/**
+ * Makes one picture or one film from the files that are wired into the node. Another node beside it shows the result.
+ */
 export function VideoCompositeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const sources = useCanvas(useShallow((board) => sourceNodes(node.id, board)))
@@ -120,7 +122,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 interface LookOfAllProps {
 	node: CanvasNode
 	chosen: string
-	/** The shape of the films that are wired into it. */
+	/** The aspect ratio of the films that are wired into the node. */
 	filmRatio?: string
 }
 
@@ -184,7 +186,7 @@ interface ComposeButtonProps {
 	isPossible: boolean
 }
 
-/** While one of them works, the other one ends that. */
+/** The button for a picture or for a film. While one of the two is being made, the other button cancels it. */
 function ComposeButton({ node, composition, isPossible }: ComposeButtonProps) {
 	const { t } = useLocale()
 	const { mode } = composition

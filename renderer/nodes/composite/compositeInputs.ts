@@ -20,8 +20,8 @@ type GridMergeRequest = Parameters<typeof ipcClient.merge.gridMerge.invoke>[0]
 export type CompositeMode = GridMergeRequest['mode']
 
 /**
- * What these nodes bring to a composite, in the order in which an overview numbers them; sounds come last. A film of
- * the storyboard that is also wired in by itself counts once, in the place of its shot.
+ * The files that these nodes give to a composite: pictures first, then films and sounds. A film of the storyboard that
+ * is also wired in by itself counts once, in the place of its shot.
  */
 export function compositeAssets(sources: readonly CanvasNode[], films: StoryboardFilms['films']): UpstreamAsset[] {
 	const ofShots = [...films.values()].flat()
@@ -33,7 +33,9 @@ export function compositeAssets(sources: readonly CanvasNode[], films: Storyboar
 	return (['image', 'video', 'audio'] as const).flatMap((kind) => assets.filter((asset) => asset.kind === kind))
 }
 
-/** All files of a library: an overview of a mood board shows the whole of it. */
+/**
+ * The files that a node gives to a composite. A library gives all of its files, so a picture of a mood board is whole.
+ */
 function broughtBy(source: CanvasNode): Lent[] {
 	const files = source.type === 'asset_library' ? libraryEntries(source.data) : []
 	if (files.length > 0) return files.map((file) => fromLibrary(file, source))
@@ -53,7 +55,9 @@ const LONGEST_NAME = 160
 const beginningOf = (text: string): string =>
 	text.length > LONGEST_NAME ? `${text.slice(0, LONGEST_NAME - 1)}…` : text
 
-/** Nodes that make songs put each beside themselves, and keep the address of the newest. */
+/**
+ * The newest song of a music node. Each song is in a node of its own, but the music node keeps the URL of the newest.
+ */
 function newestSong({ type, data }: CanvasNode): Asset | undefined {
 	const assetUrl = textOf(data?.assetUrl)
 	return assetUrl && makesSongs(type) ? { assetUrl, kind: 'audio' } : undefined
@@ -62,8 +66,8 @@ function newestSong({ type, data }: CanvasNode): Asset | undefined {
 const makesSongs = (type: string): boolean => generationOf(kindOfType(type))?.beside?.kind === 'audio'
 
 /**
- * Of nodes that bring something: who is just making that anew or for the first time, who has nothing, and who has only
- * what was there before it failed to make that anew.
+ * Picks the nodes that don't give their latest file yet. Those `atWork` are making one, those that are `empty` have
+ * none, and those that are `outdated` only have an earlier one, because their last run failed.
  */
 export function sourcesToCome(sources: readonly CanvasNode[]) {
 	const bringers = sources.filter((source) => makesSongs(source.type) || lentKinds(source).length > 0)
@@ -75,7 +79,10 @@ export function sourcesToCome(sources: readonly CanvasNode[]) {
 	}
 }
 
-/** What goes into a picture of all, and into a film. A song that is also wired in from the node that made it plays once. */
+/**
+ * The files for a picture (`grid`) or a film (`concat`). A song plays once, even if both its own node and the music
+ * node that made it are wired in.
+ */
 export function compositeInputs(assets: readonly UpstreamAsset[], mode: CompositeMode) {
 	const urlsOf = (kind: UpstreamAsset['kind'], spoken = false) =>
 		assets.filter((asset) => asset.kind === kind && !!asset.isSpoken === spoken).map(({ assetUrl }) => assetUrl)
@@ -90,7 +97,7 @@ export function compositeInputs(assets: readonly UpstreamAsset[], mode: Composit
 
 const TAKEN: Record<CompositeMode, readonly string[]> = { grid: ['image', 'video'], concat: ['video', 'audio'] }
 
-/** Refuses what would lack a picture, a clip or a song that is still being made. */
+/** Throws if a file that the picture or film needs is still being made. */
 export function refuseIncomplete(sources: readonly CanvasNode[], mode: CompositeMode): void {
 	const makes = ({ type }: CanvasNode) => generationOf(kindOfType(type))?.beside?.kind ?? kindOfType(type).id
 	const source = sourcesToCome(sources).atWork.find((source) => TAKEN[mode].includes(makes(source)))
@@ -107,8 +114,8 @@ export interface FilmRatios {
 }
 
 /**
- * The aspect ratio that the user has chosen, else that of the storyboard or of the first clip. A choice ends once the
- * storyboard has another ratio than it had then; clips may change places.
+ * The aspect ratio that the user has chosen, else that of the storyboard or of the first clip. A choice ends when the
+ * storyboard's ratio changes. It stays when another clip becomes the first.
  */
 export function compositeRatio({ data }: CanvasNode, { storyboard, firstClip }: FilmRatios): GridMergeRequest['ratio'] {
 	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO

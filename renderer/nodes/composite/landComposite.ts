@@ -10,7 +10,10 @@ import { kindOfResult, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
 import { upstreamAssetOf, type WiredNodes } from '../references/upstreamAssets'
 
-/** A film takes the place of the one before, so that all that is wired behind that gets it; else a new node shows it. */
+/**
+ * Puts a result into the node that shows the composite's previous one, so that the nodes connected to that get the new
+ * one. If there is no such node, a new one is added.
+ */
 export function landComposite(nodeId: string, job: JobRecord): void {
 	const node = nodeById(nodeId)
 	const kind = kindOfResult(job)
@@ -20,7 +23,7 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	const made = [...result.assetUrls, ...textsOf(node.data?.made)]
 	amendNode(nodeId, (now) => ({ ...now, ...withData(now, { skipped: job.result?.skipped, made }) }))
 	if (!shown) {
-		// The file that people save is called after it.
+		// The node's name is also suggested as the file name when the user saves the file.
 		const name = node.name || translateStored(kind.id === 'video' ? 'composite.film' : 'composite.picture')
 		void spawnResult(node, kind, result, name)
 		return
@@ -31,7 +34,7 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	})
 }
 
-/** The node that this one leads to and that still shows what it has made, if it keeps that beside a new result. */
+/** The connected node that still shows an earlier result, unless that node would lose it to the new one. */
 function findShown(composite: CanvasNode, kind: NodeKind): CanvasNode | undefined {
 	const board = useCanvas.getState()
 	return board.nodes.find(

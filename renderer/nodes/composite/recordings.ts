@@ -4,14 +4,14 @@ import type { UpstreamAsset } from '../references/upstreamAssets'
 import { durationsSec } from '../sound/soundFacts'
 
 const LONGEST_SENTENCE_SEC = 120
-/** Own music under an advertisement is at least this long, as a share of the film. */
+/** A sound that lasts for at least this share of the film may be its background music. */
 const MUSIC_SHARE = 0.75
 /** A file in a bucket that doesn't answer must not hold up the film. */
 const PATIENCE_MS = 10_000
 
 /**
- * Which of the user's own sounds are spoken sentences, by their length: a sentence begins with its clip, music with the
- * film. Answers the ids of the sentences. `secondsOf` is 0 or `undefined` where the length can't be told.
+ * Finds the user's own sounds that are spoken sentences, judging by their length, and returns their ids. A sentence
+ * starts with its clip, but music starts with the film. `secondsOf` returns 0 or `undefined` if a length is unknown.
  */
 export function findRecordings(
 	assets: readonly UpstreamAsset[],
@@ -56,8 +56,8 @@ const withRecordings = (assets: readonly UpstreamAsset[], ids: readonly string[]
 		: assets
 
 /**
- * The assets with the user's own recordings as spoken sentences, as soon as all lengths are known. Once the assets change,
- * the known recordings stay sentences until then: else each would leave its place in the list, and lose the keyboard.
+ * The assets, with `isSpoken` set for the user's recordings of sentences once all lengths are known. After a change,
+ * the recordings known before stay sentences until then. Otherwise they would move in the list and lose the focus.
  */
 export function useRecordings(assets: readonly UpstreamAsset[]): readonly UpstreamAsset[] {
 	const query = recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) })
@@ -65,7 +65,9 @@ export function useRecordings(assets: readonly UpstreamAsset[]): readonly Upstre
 	return withRecordings(assets, data)
 }
 
-/** Gives the same assets for a film that is joined now. Resolves once all lengths are known. */
+/**
+ * Like `useRecordings`, for a film that is joined now. Resolves once all lengths are known or `PATIENCE_MS` is over.
+ */
 export const loadRecordings = async (assets: readonly UpstreamAsset[]): Promise<readonly UpstreamAsset[]> =>
 	hasOwnSounds(assets)
 		? withRecordings(assets, await mainQueryClient.fetchQuery({ ...recordingsIn.queryOptions(assets), staleTime: 0 }))

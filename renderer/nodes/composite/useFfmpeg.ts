@@ -4,20 +4,20 @@ import { ipcClient } from '../../core/ipcClient'
 
 type Availability = Awaited<ReturnType<typeof ipcClient.merge.available.invoke>>
 
-/** Nothing until the answer is there: looking for the program may take seconds. */
+/** `ffmpeg` is `undefined` until the first answer, because looking for the program may take seconds. */
 const useAvailability = create<{ ffmpeg?: Availability }>()(() => ({}))
 
 const UNKNOWN: Availability = { available: false, reason: '', installHint: '' }
 let answer: Promise<Availability> | undefined
 
-/** Once for all that ask at the same time. */
+/** Components that ask at the same time share one request. */
 async function ask(): Promise<void> {
 	answer ??= ipcClient.merge.available.invoke().catch(() => UNKNOWN)
 	useAvailability.setState({ ffmpeg: await answer })
 	answer = undefined
 }
 
-/** Whether films can be put together here. People who install the program come back to this window. */
+/** Is ffmpeg installed? Asks again when the window gets the focus, because the user may have installed it meanwhile. */
 export function useFfmpeg(): Availability | undefined {
 	useEffect(() => {
 		void ask()

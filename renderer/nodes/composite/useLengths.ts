@@ -4,7 +4,7 @@ import { formatPlayTime, formatTenths } from '../sound/playTime'
 import { durationsSec } from '../sound/soundFacts'
 import { compositeInputs } from './compositeInputs'
 
-/** Nothing where one of them can't tell. */
+/** `null` if one of the lengths is unknown. */
 const secondsOf = queryEntry('composite.seconds', async (urls: readonly string[]) => {
 	const seconds = await Promise.all(urls.map((url) => durationsSec.load(url, () => true)))
 	return seconds.every((length) => length) ? (seconds as number[]) : null
@@ -17,7 +17,7 @@ const useSeconds = (urls: readonly string[]) =>
 		placeholderData: (before) => (before?.length === urls.length ? before : undefined),
 	}).data
 
-/** Each sentence begins with its clip, or once the one before has ended. */
+/** When the last sentence ends, in seconds. Each one starts with its clip, or once the previous one has ended. */
 function endOfSpeech(clips: readonly number[], sentences: readonly number[]): number {
 	let [clipStart, end] = [0, 0]
 	for (const [index, length] of sentences.entries()) {
@@ -28,7 +28,9 @@ function endOfSpeech(clips: readonly number[], sentences: readonly number[]): nu
 	return end
 }
 
-/** How long the film will be, and what is heard over it: that is cut off with the film, or ends before. */
+/**
+ * The lengths of the film and of the speech or sounds in it. They show the user whether the film cuts something off.
+ */
 export function useLengths(assets: readonly UpstreamAsset[]) {
 	const { assetUrls, soundUrls = [], voiceUrls = [] } = compositeInputs(assets, 'concat')
 	const isSpoken = voiceUrls.length > 0
@@ -38,7 +40,7 @@ export function useLengths(assets: readonly UpstreamAsset[]) {
 	if (!clips || !heard) return undefined
 	const film = clips.reduce((sum, length) => sum + length, 0)
 	const end = isSpoken ? endOfSpeech(clips, heard) : Math.max(...heard)
-	// A last word is soon cut off.
+	// Speech that ends less than a second from the film's end is shown in tenths, because its last word may be cut off.
 	const format = isSpoken && Math.abs(film - end) < 1 ? formatTenths : formatPlayTime
 	return { isSpoken, films: format(film), sounds: format(end) }
 }
