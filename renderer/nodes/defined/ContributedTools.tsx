@@ -19,7 +19,7 @@ export function ContributedTools({ node }: NodeBarsProps) {
 	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	if (!hasNodeUi(node.type)) return null
 	return (
-		// Other contributions get another chance.
+		// After an error, the tools are drawn again once plugins have changed what they add.
 		<PluginErrorBoundary key={revision} fallback={null}>
 			<Items node={node} />
 		</PluginErrorBoundary>

@@ -14,7 +14,10 @@ import { useNodeContext } from './useNodeContext'
 
 const PROMPT_BAR_WIDTH_PX = 380
 
-/** The bars of nodes whose type has none of the app's own: by the type's definition, and by what plugins add to it. */
+/**
+ * The toolbar and prompt bar of node types that have no built-in ones, as the type's definition and plugins describe
+ * them.
+ */
 export function DefinedNodeBars({ node }: NodeBarsProps) {
 	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	const context = useNodeContext(node)

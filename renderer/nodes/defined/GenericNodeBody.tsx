@@ -17,7 +17,7 @@ const readDataPath = (data: unknown, path: string): unknown =>
 
 const FILE_PX = 64
 
-/** A node whose type says in a word how it is drawn. */
+/** The body of a node whose type only names how it is drawn, such as `text` or `file`. */
 export function GenericNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { type = 'empty', source } = getNodeUi(node.type)?.body ?? {}

@@ -55,7 +55,7 @@ function ActionButton({ action, context }: { action: NodeAction; context: NodeUi
 			onClick={() => void runPluginAction(() => execute(context))}
 		>
 			{Icon ? <Icon aria-hidden /> : icon && <span>{icon}</span>}
-			{/* Plugins add no texts to the dictionary: a button without an icon would be blank. */}
+			{/* The dictionary has no texts for plugins, so a button without an icon shows its label as it is. */}
 			{text || (icon ? '' : label)}
 		</Button>
 	)

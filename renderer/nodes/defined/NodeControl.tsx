@@ -9,7 +9,7 @@ import { useLocale } from '../../core/locale'
 import { ErrorLine } from '../../ui'
 import { Labelled } from './Labelled'
 
-/** Of these each letter, or each pixel, is a value. */
+/** Controls whose value changes with each letter or pixel. They record an undo step only when the user leaves them. */
 const CONTINUOUS = new Set(['text', 'textarea', 'number', 'slider'])
 
 interface NodeControlProps {
@@ -17,7 +17,7 @@ interface NodeControlProps {
 	control: ControlSpec
 	/** The control's key unless told otherwise. */
 	label?: string
-	/** Kept in place of nothing. */
+	/** Stored instead of `undefined` when the user empties the control. */
 	emptied?: unknown
 }
 
@@ -43,7 +43,7 @@ export function NodeControl({ node, control, label = control.key, emptied }: Nod
 		field.onBlur()
 		record()
 	}
-	// It keeps the keyboard when it is let go, and has no undo of its own.
+	// A slider is recorded when the user releases it, because it stays focused then and has no undo of its own.
 	const letGo = type === 'slider' ? leave : undefined
 	const recordLast = useRef(record)
 	recordLast.current = record

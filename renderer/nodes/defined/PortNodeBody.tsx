@@ -12,7 +12,7 @@ import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { RunLine } from './RunLine'
 
-/** What a port's type is as a control; all others are texts. */
+/** The control for each type of port. Ports of other types get a text field. */
 const CONTROLS: Record<string, string> = {
 	select: 'dropdown',
 	number: 'number',
@@ -36,7 +36,7 @@ function controlOf({ name, type, options = [], multiline, min, max, step }: Node
 	}
 }
 
-/** A node with a field for each thing that it takes. */
+/** A node with a field for each of its inputs. */
 export function PortNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { inputs = [], outputs = [] } = getNodeDef(node.type) ?? {}
@@ -47,7 +47,7 @@ export function PortNodeBody({ node }: NodeBodyProps) {
 			{inputs.map((port) => {
 				const label = port.required ? `${port.name} *` : port.name
 				return (
-					// Beside the fields the node is taken hold of.
+					// Only the space beside the fields drags the node.
 					<KeepEvents key={port.name} className="min-w-0">
 						{port.type === 'provider:model' ? (
 							<ModelPort node={node} label={label} />

@@ -33,7 +33,7 @@ export function fieldToControl(field: PromptBarField): ControlSpec {
 		type,
 		key,
 		placeholder: placeholder ?? (field.type === 'asset' ? translateStored('plugin.node.assetPlaceholder') : undefined),
-		// One of another kind would be shown by a control that can't hold it.
+		// A default value of the wrong type is left out, because the control can't hold it.
 		defaultValue: typeof defaultValue === (DEFAULT_TYPES[type] ?? 'string') ? defaultValue : undefined,
 		...(type === 'dropdown' && { options: Object.fromEntries(choices) }),
 		...(type === 'slider' && {
@@ -44,7 +44,7 @@ export function fieldToControl(field: PromptBarField): ControlSpec {
 	}
 }
 
-/** What a type's definition asks for, and the button that runs the node. */
+/** The fields that a type's definition lists, and the button that runs the node. */
 export function SchemaPromptBar({ context }: { context: NodeUiContext }) {
 	const { t } = useLocale()
 	const [isStarting, setStarting] = useState(false)

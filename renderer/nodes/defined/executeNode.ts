@@ -15,12 +15,15 @@ import { markWorking, sendPrompt } from '../overlay/sendPrompt'
 
 type Code = Exclude<NodeTypeDef['runtime'], string | undefined>
 
-/** The code of plugins that is at work, by node. That of a former version may never end, and keeps no newer one from it. */
+/**
+ * The plugin code that is running for each node, by node id. The code of an earlier plugin version may never end, so it
+ * doesn't keep the node from running the current one.
+ */
 const atWork = new Map<string, Code>()
 
 /**
- * Runs a node as its type's definition says; one of the app's own kinds as its prompt bar would. Throws what kept it from
- * running. A node that runs is left to it: nothing is paid for twice.
+ * Runs a node as its type's definition says, or as its prompt bar would if its kind is built in. Throws if the node
+ * can't run. A node that is already running isn't started again, so nothing is paid twice.
  */
 export async function executeNode(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
@@ -41,7 +44,7 @@ async function runAsPromptBar(node: CanvasNode): Promise<void> {
 	if (notice?.isError) throw new Error(notice.text)
 }
 
-/** Where the result lands is a matter of `followRuns`. */
+/** Only orders the job. `followRuns` puts the result into the node. */
 async function orderJob({ id: nodeId, data = {} }: CanvasNode, type: string): Promise<void> {
 	const jobId = newUuid()
 	const request = {
@@ -60,9 +63,9 @@ async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 	const { id: nodeId, type: nodeType, data: state = {} } = node
 	const { canvasId } = useWorkspace.getState()
 	const withChanges = (changes: NodeData) => (now: CanvasNode) => ({ ...now, ...withData(now, changes) })
-	/** While another canvas is open, the node has to wait for it. */
+	/** Changes that came while another canvas was open. They are stored together with the next ones. */
 	let late: NodeData = {}
-	/** What arrives by itself is no undo step, and lands in the node as it is by then. */
+	/** Changes the node as it is by now. This is no undo step, because the user didn't make the change. */
 	const updateState = (changes: NodeData) => {
 		late = { ...late, ...changes }
 		if (!nodeById(nodeId)) return
@@ -89,7 +92,7 @@ async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 		const last = { ...late, ...outputs }
 		const isAny = Object.keys(last).length > 0
 		if (isAny && !(await changeLeftNode(canvasId, nodeId, withChanges(last)))) updateState(last)
-		// Most plugins are written without types: a mere text is a reason too.
+		// `error` may also be a string, because most plugins are written without types.
 		const why = typeof error === 'string' ? error : error?.message
 		if (error || status === 'failed') throw new Error(why || translateStored('plugin.node.failed'))
 	} finally {

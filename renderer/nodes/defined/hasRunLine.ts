@@ -1,7 +1,7 @@
 import { isBuiltinType } from '#shared'
 import { getBuiltinUi, getNodeBody, getNodeUi } from '../../canvas/registry/nodeRegistry'
 
-/** Nodes of plugins that the app draws: they tell how their jobs stand, and why one has failed. */
+/** Does the app draw the nodes of this plugin type? Then they show the state of their job, or why it has failed. */
 export const hasRunLine = (type: string): boolean =>
 	!isBuiltinType(type) &&
 	!getNodeBody(type) &&
