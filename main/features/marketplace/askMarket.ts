@@ -4,18 +4,21 @@ import { pluginFetch } from '../plugins/install/pluginFetch'
 const TIMEOUT_MS = 10_000
 const SILENCE_MS = 30_000
 
-/** In many networks the code host never answers: then a whole catalog must not wait for it, one entry after another. */
+/**
+ * Hosts that haven't answered are left alone until this time. In many networks the code host can't be reached, and each
+ * entry of the catalog would wait for it.
+ */
 const silentUntil = new Map<string, number>()
 const answeredAt = new Map<string, number>()
 
 interface Question {
 	maxMb: number
 	headers?: Record<string, string>
-	/** Somebody waits for this one answer: it is asked for even if the host was silent a moment ago. */
+	/** The host is asked even if it was silent a moment ago, because the user waits for this answer. */
 	isUrgent?: boolean
 }
 
-/** What a stranger's server sends is over soon, and fits into the memory. */
+/** Sends a request with limits for the time and the size of the answer, because the server may not be trustworthy. */
 export async function askMarket(
 	url: string,
 	{ maxMb, headers, isUrgent = false }: Question,
@@ -37,7 +40,7 @@ export async function askMarket(
 	}
 }
 
-/** For answers that are of no use when they are refusals. */
+/** Throws if the server has refused the request. */
 export function assertOk({ ok, status, url }: Response): void {
 	if (!ok) throw new Error(`${url} answered ${status}`)
 }

@@ -3,12 +3,12 @@ import { describeNetworkFailure } from '#ai'
 const LIFETIME_MS = 5 * 60_000
 
 interface Limits<Answer> {
-	/** What people get while there is no answer. It isn't kept: the next one who asks has it tried again. */
+	/** The value to return if `ask` fails. This value isn't kept, so the next call asks again. */
 	otherwise: Answer
 	atMost?: number
 }
 
-/** Keeps each answer for a while. Those who ask while it is on its way share it. */
+/** Keeps each answer for a while. Calls with the same key that come during a request share its answer. */
 export function keepAnswers<Answer>(
 	ask: (key: string) => Promise<Answer>,
 	{ otherwise, atMost = 500 }: Limits<Answer>,

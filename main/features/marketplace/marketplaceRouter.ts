@@ -2,7 +2,7 @@ import { invokeProcedure, validatedProcedure } from '../../ipc/procedures'
 import { fetchMarketplaceRegistry, repository } from './registry'
 import { fetchDownloadCount, fetchReadme, fetchReleaseManifest } from './releases'
 
-/** Whatever happens to the market, pages get an answer: an empty one, if need be. */
+/** If the market can't be reached, these procedures return empty answers instead of an error. */
 export const marketplaceRouter = {
 	list: invokeProcedure(fetchMarketplaceRegistry),
 	releaseManifest: validatedProcedure(repository, fetchReleaseManifest),

@@ -35,7 +35,7 @@ const registryEntry = z
 	)
 const registry = z.object({ schema_version: z.literal(2), plugins: z.array(registryEntry) })
 
-/** The newest catalog, however old: it tells which releases people see. */
+/** The last catalog that was loaded, even if it is old, because the user still sees its releases. */
 let catalog: RegistryEntry[] | undefined
 
 const fetchRegistry = keepAnswers(
@@ -48,7 +48,7 @@ const fetchRegistry = keepAnswers(
 	{ otherwise: [] },
 )
 
-/** Nobody has built a catalog for everyone yet: without an address of one the market is empty. */
+/** Empty unless `VELLORA_MARKET_REGISTRY_URL` names a catalog, because none is built in. */
 export const fetchMarketplaceRegistry = async (): Promise<RegistryEntry[]> => {
 	const url = process.env.VELLORA_MARKET_REGISTRY_URL
 	return url ? await fetchRegistry(url) : []

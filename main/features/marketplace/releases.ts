@@ -5,12 +5,12 @@ import { keepAnswers } from './keepAnswers'
 import { reviewedTagOf } from './registry'
 
 const MAX_MB = 1
-/** The API answers an hour's worth of strangers only 60 times. */
+/** Without an account, the API answers only 60 requests an hour. */
 const API = 'https://api.github.com'
 const RAW_FILES = 'https://raw.githubusercontent.com'
 const PAUSE_MS = 60_000
 
-/** A whole catalog is asked for at once. */
+/** Both limit the requests at the same time, because pages ask for all entries of a catalog at once. */
 const manifestInTurn = tasksInTurn(8)
 const countInTurn = tasksInTurn(3)
 
@@ -24,7 +24,7 @@ const fetchManifest = keepAnswers(
 	{ otherwise: null },
 )
 
-/** What the release says of itself that people would install. */
+/** The manifest of the release that the user would install. */
 export const fetchReleaseManifest = async (repo: string): Promise<PluginManifest | null> =>
 	await fetchManifest(releaseManifestUrl({ repo, tag: await reviewedTagOf(repo) }))
 

@@ -8,14 +8,14 @@ const TRIAL_OUTPUT_TOKENS = 300
 const SHOWN_CHARACTERS = 2000
 
 export interface LocalModels {
-	/** There is one that writes. */
+	/** Whether there is at least one model that writes texts. */
 	present: boolean
 	models: string[]
 }
 
 const contextAt = (baseURL: string) => ({ providerId: 'ollama', type: 'ollama', apiKey: '', baseURL })
 
-/** Which models on this computer write? Never fails. */
+/** Finds the models on this computer that write texts. Never fails. */
 export async function probeLocalOllama(baseURL = OLLAMA_URL): Promise<LocalModels> {
 	try {
 		const models = (await fetchRemoteModels(contextAt(baseURL))).map(({ id }) => id)
@@ -25,7 +25,7 @@ export async function probeLocalOllama(baseURL = OLLAMA_URL): Promise<LocalModel
 	}
 }
 
-/** One answer from a model on this computer, without any key. Texts come from there from then on. */
+/** Asks a model on this computer for an answer. If one comes, Ollama is switched on as a provider for texts. */
 export async function tryLocalOllamaGeneration(
 	{ model, prompt }: { model: string; prompt: string },
 	baseURL = OLLAMA_URL,

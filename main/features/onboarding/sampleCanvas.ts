@@ -46,7 +46,7 @@ function sampleBoard(now: number, locale: SampleLocale): Board {
 				width: 320,
 				height: 220,
 				layerId,
-				// No model: whoever the newcomer has a key for makes it.
+				// No model is set, so the node takes one from a provider that the user has.
 				data: { prompt: 'a red apple on a table' },
 			},
 		],

@@ -7,7 +7,7 @@ import { reprotectProviderSessions } from '../providers/sessions/accountStore'
 import { reprotectProviderKeys } from '../providers/store'
 import { reprotectStorageSecrets } from '../storage/store'
 
-/** Stores that may hold secrets from a time without a keychain. Each answers what it has encrypted now. */
+/** Stores that may hold secrets from a time without a keychain. `reprotect` returns how many it has encrypted. */
 const stores = [
 	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
 	{ name: 'plugin keys', countedAs: 'pluginKeys', reprotect: reprotectPluginKeys },
@@ -17,7 +17,7 @@ const stores = [
 	{ name: 'auth token', countedAs: 'auth', reprotect: reprotectAuthRecord },
 ]
 
-/** Encrypts what was stored in the open, as soon as the system's keychain is there. */
+/** Encrypts the secrets that were stored unencrypted, if the system has a keychain now. */
 export async function reprotectStoredSecrets(): Promise<void> {
 	if (!secretsStatus().encrypted) return
 	const counts: string[] = []

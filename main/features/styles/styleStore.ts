@@ -31,7 +31,7 @@ const storedTexts = z
 	.catch(undefined)
 const storedYes = z.boolean().catch(false)
 
-/** A style as people may have left it in the file. */
+/** A style in the file. The user may have edited the file, so optional fields with a wrong type are ignored. */
 const StoredStyle = z.object({
 	id: z.string().min(1),
 	name: z.string().min(1),
@@ -55,7 +55,7 @@ const toStyles = (stored: unknown[]): StylePreset[] =>
 		return data ? [{ ...data, builtin: false }] : []
 	})
 
-/** The built-in styles and the user's own; an own one with the id of a built-in one stands in its place. */
+/** The built-in styles and the user's own ones. An own style replaces a built-in one with the same id. */
 export async function listStyles(): Promise<StylePreset[]> {
 	const own = toStyles(await readJsonList(stylesFile))
 	const byId = new Map([...BUILTIN_STYLES, ...own].map((style) => [style.id, style]))

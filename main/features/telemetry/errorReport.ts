@@ -26,7 +26,7 @@ const KIND_LIMIT = 64
 
 export const desktopRelease = (version: string, channel: string): string => `vellora-desktop@${version}+${channel}`
 
-/** Hands reports on only with an address, the person's consent and no secret in the message. */
+/** Sends a report only if there is an address for it, the user has agreed, and the message contains no secret. */
 export function createDesktopReporter(dsn: string | undefined, release: string, capture: Capture) {
 	return {
 		async report({ kind, message, stack, tags }: ReportInput): Promise<ReportResult> {
@@ -61,13 +61,13 @@ export async function reportDesktopError(input: ReportInput): Promise<ReportResu
 	}
 }
 
-/** For failures of the main process that no page can show: always logged, reported when people agreed. Never throws. */
+/** Logs an error of the main process that no page can show, and reports it if the user has agreed. Never throws. */
 export function reportMainError(error: unknown, kind: string): void {
 	console.error(`[${kind}]`, error)
 	sendMainError(error, kind).catch((failure) => console.error('[telemetry.reportMainError] failed', failure))
 }
 
-/** Reports it when people agreed. */
+/** Reports an error of the main process if the user has agreed. */
 export async function sendMainError(error: unknown, kind: string): Promise<void> {
 	const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined }
 	await reportDesktopError({ kind: kind.slice(0, KIND_LIMIT), message, stack, tags: { app: 'desktop-main' } })

@@ -26,7 +26,7 @@ export async function reportFunnelEvent(event: FunnelEvent, version?: string): P
 	}
 }
 
-/** How people answer the question to sign in. Nobody waits for it. */
+/** Reports how the user answers the invitation to sign in, without making the caller wait. */
 export function reportSignupPromptEvent(
 	family: Extract<FunnelFamily, `desktop_signup_prompt_${string}`>,
 	variant?: 'signin' | 'signup',

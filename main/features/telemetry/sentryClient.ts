@@ -2,7 +2,7 @@ import { newUuid, scrubSentryEvent } from '#shared'
 
 const SEND_TIMEOUT_MS = 5000
 
-/** Where a DSN such as https://key@host/path/42 wants its events. */
+/** Reads the address and the key for events from a DSN such as https://key@host/path/42. */
 function parseDsn(dsn: string): { endpoint: string; publicKey: string } {
 	const { protocol, username, host, pathname } = new URL(dsn)
 	const folder = pathname.slice(0, pathname.lastIndexOf('/') + 1)
@@ -12,8 +12,8 @@ function parseDsn(dsn: string): { endpoint: string; publicKey: string } {
 }
 
 /**
- * Sends one event. The makers' own client isn't used on purpose: it installs hooks that send uncaught errors
- * as soon as it is set up, whether people agreed or not.
+ * Sends one event. The service's own client isn't used, because it would also send uncaught errors of users who haven't
+ * agreed.
  */
 export async function sendSentryEvent(dsn: string, event: Record<string, unknown>): Promise<void> {
 	const { endpoint, publicKey } = parseDsn(dsn)

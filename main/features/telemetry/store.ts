@@ -6,7 +6,7 @@ import { telemetryFile } from '../../core/paths'
 export interface TelemetryState {
 	/** null: never asked. */
 	consented: boolean | null
-	/** A random name for this installation; settled by the first write. */
+	/** A random id of this installation. Until the first write, each read makes a new one. */
 	deviceId: string
 	/** One-time events that the web service has accepted. */
 	sent: Record<string, true>

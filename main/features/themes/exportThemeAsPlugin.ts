@@ -18,7 +18,10 @@ const FILE = 'theme.json'
 export const themeExport = themeLook.extend({ label: z.string().trim().min(1).max(60) })
 type ThemeExport = z.output<typeof themeExport>
 
-/** Makes an enabled plugin of a look. Nobody has picked it yet. One at a time: each takes a name of its own. */
+/**
+ * Creates and enables a plugin with this theme, but doesn't select the theme. Exports run one after another, because
+ * each needs a folder name that is still free.
+ */
 export const exportThemeAsPlugin = (exported: ThemeExport): Promise<{ id: string }> =>
 	queueFileTask(pluginsDir, () =>
 		withTempDir('theme-export-', async (folder) => {

@@ -10,8 +10,8 @@ import { giveThemeToWindows } from './windowTheme'
 export const followPlugins = (): void => onPluginsChanged(letThemesFollowPlugins)
 
 /**
- * Other plugins may be enabled, or have new files. Pages read the list again when they hear of it, so this comes first.
- * Whatever fails here, the plugins go on.
+ * Updates the themes after plugins have changed. Pages are told of that change only afterwards, because they then read
+ * the list of themes again. Errors are only logged, so that they don't stop the change of the plugin.
  */
 export async function letThemesFollowPlugins(): Promise<void> {
 	clearThemeListCache()
@@ -24,7 +24,10 @@ export async function letThemesFollowPlugins(): Promise<void> {
 	}
 }
 
-/** Also for an unchanged choice: its theme may have other colours now. */
+/**
+ * Gives the windows the colours of the chosen themes. Needed even for an unchanged choice, because a theme may have
+ * other colours now.
+ */
 async function reconcileThemePrefs(prefs: ThemePrefs): Promise<void> {
 	await giveThemeToWindows(prefs)
 	applyThemeToWindows()

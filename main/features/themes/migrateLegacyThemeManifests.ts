@@ -4,7 +4,7 @@ import * as z from 'zod'
 import { replaceFile, toJsonText } from '../../core/jsonFile'
 import { pluginsDir } from '../../core/paths'
 
-/** Earlier releases knew one theme a plugin. */
+/** The manifest of a theme plugin for earlier releases, which allowed only one theme per plugin. */
 const legacyManifest = z.looseObject({
 	theme: z.looseObject({
 		file: z.string().min(1),

@@ -27,7 +27,7 @@ export async function listPluginThemes(): Promise<ThemeRecord[]> {
 	})
 }
 
-/** A plugin with a broken theme has none. */
+/** Loads the themes of a plugin. If one of its files is broken, none of its themes are listed. */
 const loadThemesOf = (id: string, { theme }: PluginManifest): Promise<LoadedTheme[]> =>
 	loadPluginThemeFiles(pluginDirFor(id), { id, theme }).catch((error) => {
 		console.warn(`[themes] skipping "${id}": ${errorText(error)}`)

@@ -9,10 +9,10 @@ import { fetchReleaseManifest } from '../marketplace/releases'
 import { archiveKindOf, unpackArchive } from '../plugins/install/unpack'
 import { loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
 
-/** Packed or unpacked: nobody has agreed to more than a look. */
+/** The limit for the archive and for its content. The user has only asked for a preview, not for a large download. */
 const MAX_MB = 20
 
-/** A whole list is asked for at once. */
+/** Limits the downloads at the same time, because a page asks for the previews of a whole list at once. */
 const inTurn = tasksInTurn(4)
 
 /** The first theme of a plugin that isn't installed; null when it has none, or can't be had. */

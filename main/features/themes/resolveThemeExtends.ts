@@ -2,7 +2,7 @@ import { BUILTIN_DARK, BUILTIN_LIGHT } from '#shared'
 import type { LoadedTheme } from '../plugins/themes/loadPluginThemeFiles'
 import type { ThemeFile } from '../plugins/themes/themeFile'
 
-/** A theme with what it takes from those that it extends: the nearer one wins. */
+/** Adds to a theme what it inherits from the themes that it extends. The value of the nearest theme wins. */
 export function resolveThemeExtends(
 	{ id, theme }: LoadedTheme,
 	others: ReadonlyMap<string, LoadedTheme>,
@@ -11,7 +11,7 @@ export function resolveThemeExtends(
 	const visited = new Set([id])
 	const warnings: string[] = []
 	for (let parentId = theme.extends; parentId; parentId = chain.at(-1)!.extends) {
-		// The built-in looks lie under every theme.
+		// Ends here, because every theme is based on a built-in one anyway.
 		if (parentId === BUILTIN_LIGHT || parentId === BUILTIN_DARK) break
 		const parent = others.get(parentId)
 		if (!parent) {
@@ -28,7 +28,7 @@ export function resolveThemeExtends(
 	return { theme: mergeThemeChain(chain), warnings }
 }
 
-/** The theme itself comes first. */
+/** Merges a chain that begins with the theme itself. */
 const mergeThemeChain = (chain: ThemeFile[]): ThemeFile => chain.reduceRight(mergeThemes)
 
 const mergeThemes = (farther: ThemeFile, nearer: ThemeFile): ThemeFile => {
@@ -39,7 +39,7 @@ const mergeThemes = (farther: ThemeFile, nearer: ThemeFile): ThemeFile => {
 		colors: { ...farther.colors, ...nearer.colors },
 		...(Object.keys(metrics).length > 0 && { metrics }),
 		...(vibrancy && { vibrancy }),
-		// A parent's name would stand twice in the list.
+		// The label isn't inherited, because the list would show it twice.
 		...(nearer.label && { label: nearer.label }),
 	}
 }

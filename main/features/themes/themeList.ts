@@ -34,7 +34,7 @@ export function listThemes(): Promise<ThemeRecord[]> {
 	return themes
 }
 
-/** The next one who asks has the plugins read again. */
+/** Makes the next `listThemes` read the plugins again. */
 export const clearThemeListCache = (): void => {
 	themes = undefined
 }

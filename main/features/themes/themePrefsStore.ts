@@ -20,14 +20,14 @@ export async function readThemePrefs(): Promise<ThemePrefs> {
 export const findTheme = (themes: ThemeRecord[], id: string, appearance: Appearance): ThemeRecord | undefined =>
 	themes.find((theme) => theme.id === id && theme.appearance === appearance)
 
-/** A pick that is gone, or that has the other appearance, becomes the built-in theme. */
+/** Replaces a chosen theme by the built-in one if it no longer exists or has the other appearance. */
 const sanitizeThemePrefs = ({ mode, lightTheme, darkTheme }: ThemePrefs, themes: ThemeRecord[]): ThemePrefs => ({
 	mode,
 	lightTheme: findTheme(themes, lightTheme, 'light')?.id ?? BUILTIN_LIGHT,
 	darkTheme: findTheme(themes, darkTheme, 'dark')?.id ?? BUILTIN_DARK,
 })
 
-/** Stores what people have picked, as far as it can be had. */
+/** Stores the themes that the user has chosen. Themes that don't exist are replaced by built-in ones. */
 export const pickThemePrefs = (wanted: ThemePrefs): Promise<ThemePrefs> =>
 	queueFileTask(themePrefsFile, async () => {
 		const prefs = sanitizeThemePrefs(wanted, await listThemes())

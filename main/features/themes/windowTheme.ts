@@ -20,5 +20,5 @@ export async function giveThemeToWindows(prefs: ThemePrefs): Promise<void> {
 	setWindowThemeSlots({ mode: prefs.mode, slots: await resolveThemeWindowSlots(prefs) })
 }
 
-/** Before the first window opens, so that it opens in the colour of its theme. */
+/** Call this before the first window opens, so that the window opens in the colour of its theme. */
 export const restoreWindowTheme = async (): Promise<void> => giveThemeToWindows(await readThemePrefs())

@@ -9,16 +9,19 @@ type Attributes = TraceSpan['attributes']
 export class AgentTraceRecorder {
 	readonly traceId = newUuid()
 	#turn?: TraceSpan
-	/** The running one, or the last: what it has asked leave for may begin after its end. */
+	/**
+	 * The current turn, or the last one. A generation may begin after its turn has ended, because the user has to allow
+	 * it first.
+	 */
 	#latestTurn?: TraceSpan
-	/** Those that run, by the agent's own ids. */
+	/** The tool calls that are running, by the ids that the agent has given them. */
 	readonly #calls = new Map<string, TraceSpan>()
 
 	constructor(readonly session: { canvasId: string; sessionId: string }) {
 		spanStore.open(this.traceId)
 	}
 
-	/** Wants all events of the session, in their order. What can't be kept is no trouble of the agent's. */
+	/** Takes each event of the session, in their order. Errors are only logged, so that they don't disturb the agent. */
 	take(event: AgentEvent): void {
 		try {
 			this.#take(event)
@@ -68,11 +71,11 @@ export class AgentTraceRecorder {
 		this.#turn = undefined
 	}
 
-	/** What happens within a turn. */
+	/** Records an event that happens during a turn. */
 	#note(event: AgentEvent, turn: TraceSpan): void {
 		const { type, ...facts } = event
 		switch (event.type) {
-			// These come in many small pieces, so they are measured when the turn ends.
+			// These texts come in many small pieces, so `spanStore` only learns their size with the turn's next change.
 			case 'message_delta':
 				append(turn.attributes, 'assistantText', event.text)
 				break
@@ -114,7 +117,10 @@ export class AgentTraceRecorder {
 		}
 	}
 
-	/** Call it when a generation has begun for the agent, or waits. Its span ends with the job, which may outlast the turn. */
+	/**
+	 * Call this when a generation for the agent has begun or waits for other jobs. Its span ends with the job, which may
+	 * outlast the turn.
+	 */
 	noteJob({ jobId, type, nodeId }: { jobId: string; type: string; nodeId?: string }): void {
 		const attributes = { 'job.type': type, ...(nodeId && { 'job.nodeId': nodeId }) }
 		if (this.#latestTurn) this.#startWithin(this.#latestTurn, `job.${type}`, attributes, jobId)
@@ -129,10 +135,12 @@ function append(attributes: Attributes, name: string, text: string): void {
 	attributes[name] = ((attributes[name] as string | undefined) ?? '') + text
 }
 
-/** A generation's span tells what came of it, and what it cost. */
+/** Ends the span of each generation with its job, and notes the result and the cost there. */
 export const followJobsInTraces = (): void => void jobEngine.onSettled(endJobSpan)
 
-/** For a generation that waited for others, and for somebody's consent, when it will never begin. */
+/**
+ * Ends the span of a generation that will never begin, because its plan was dropped or a job that it needed has failed.
+ */
 export const dropJobFromTraces = (id: string, error = reasonText('cancelled')): void =>
 	endJobSpan({ id, status: 'failed', error })
 

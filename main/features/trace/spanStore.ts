@@ -1,7 +1,7 @@
 import { newUuid, type TraceAnswer, type TraceSpan } from '#shared'
 
 export const TRACE_MAX_SPANS = 5000
-/** Of all spans as JSON, in characters. */
+/** The size of all spans together, in characters of JSON. */
 export const TRACE_MAX_SIZE = 32 << 20
 
 type Attributes = TraceSpan['attributes']
@@ -11,16 +11,17 @@ interface NewSpan extends Pick<TraceSpan, 'traceId' | 'parentId' | 'name' | 'att
 }
 
 /**
- * What agents have done in this run of the app. Spans are changed in place, and only through here: when there are too
- * many, whole traces go, but never one in which something still runs.
+ * What agents have done since the app was started. Change spans only through this class, which limits their number and
+ * size. If there are too many, the traces that were changed longest ago are deleted, except those in which something
+ * still runs.
  */
 export class SpanStore {
 	readonly #spans = new Map<string, { span: TraceSpan; size: number }>()
-	/** The ids of their spans; the trace that was written last comes last. */
+	/** The span ids of each trace. The trace that was changed last comes last. */
 	readonly #traces = new Map<string, Set<string>>()
 	#size = 0
 
-	/** From now on the trace is known, though nothing has happened in it yet. */
+	/** Adds an empty trace, so that a query finds it before anything has happened in it. */
 	open(traceId: string): void {
 		this.#traces.set(traceId, new Set())
 	}
@@ -30,7 +31,7 @@ export class SpanStore {
 		return this.#write({ id, ...span, ...open, attributes: { ...attributes }, events: [] })
 	}
 
-	/** An error is told in words; without one it ended well. */
+	/** Ends a span. `error` is the message of the failure. */
 	end(span: TraceSpan, status: 'ok' | 'error' = 'ok', error?: string): void {
 		span.endTime = Date.now()
 		span.status = status

@@ -4,6 +4,6 @@ import { spanStore } from './spanStore'
 
 export const traceRouter = {
 	query: validatedProcedure(z.object({ traceId: z.string().min(1) }), ({ traceId }) => spanStore.spansOf(traceId)),
-	/** Of all agents. */
+	/** Deletes the traces of all agents. */
 	clear: invokeProcedure(() => spanStore.clear()),
 }

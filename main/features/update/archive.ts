@@ -10,7 +10,7 @@ import type { Release } from './release'
 
 const STALLED_AFTER_MS = 60_000
 
-/** Fetches a release's archive; what isn't exactly the signed one is deleted and fails. */
+/** Downloads a release's archive. If it isn't exactly the signed one, the file is deleted and the download fails. */
 export async function downloadArchive(
 	release: Release,
 	path: string,

@@ -2,13 +2,19 @@ import { appVersion } from '../../core/appVersion'
 import { isChosenAsNewest, startAgainAtEnd } from '../../core/launch'
 import { isNewerVersion, unpackedVersions } from './versions'
 
-/** Set for a start that goes on from here: once is enough, should the start program see an order of its own. */
+/**
+ * Set for the process that `chooseAgain` starts. That one doesn't start the app again, even if the start program has
+ * chosen the old version once more.
+ */
 const CHOSEN_AGAIN = 'VELLORA_CHOSEN_AGAIN'
 
 const wasChosenAgain = Boolean(process.env[CHOSEN_AGAIN])
 delete process.env[CHOSEN_AGAIN]
 
-/** Whoever clicks the icon while an update is being unpacked starts the old version. True: the new one follows this process. */
+/**
+ * Starts the newest version after this process, if it was unpacked only after this process was chosen. That happens
+ * when the user opens the app during an update. Returns `true` if this process has to end.
+ */
 export function chooseAgain(): boolean {
 	const hasNewer = () => unpackedVersions().some((version) => isNewerVersion(version, appVersion))
 	if (!isChosenAsNewest || wasChosenAgain || !hasNewer()) return false

@@ -10,9 +10,9 @@ import { assertIntact } from './archive'
 import type { Release } from './release'
 import { folderOf } from './versions'
 
-/** Unpacks the new version among the person's data, and has the newest one start as the last act of this one. */
+/** Unpacks the new version in the user's data folder. When this process ends, the newest version is started. */
 export async function installArchive(release: Release, archive: string): Promise<void> {
-	// The file has been lying around since the download.
+	// Checked again, because the file may have changed since the download.
 	await assertIntact(release, archive)
 	const folder = folderOf(release.version)
 	await rm(folder, { recursive: true, force: true })
@@ -20,19 +20,19 @@ export async function installArchive(release: Release, archive: string): Promise
 		await unpack(archive, unfinished)
 		await flush(unfinished)
 	})
-	// A link that has started the app was followed then.
+	// A link that started the app isn't passed on, because it was followed already.
 	startAgainAtEnd(process.argv.slice(2).filter((argument) => !isDeepLink(argument)))
 }
 
 async function unpack(archive: string, dir: string): Promise<void> {
 	await mkdir(dir, { recursive: true })
 	try {
-		// What it complains of is read below.
+		// The error messages are read below, so they must be in English.
 		const env = { ...process.env, LANGUAGE: 'en' }
 		await promisify(execFile)('tar', ['-xzf', archive, '-C', dir], { env })
 	} catch (error) {
 		const said = ((error as { stderr?: string }).stderr || errorText(error)).trim()
-		// A file that only begins to fit is told by its length.
+		// If only the beginning of a file fits, `tar` reports how much it wrote.
 		const isFull = /no space left|wrote only/i.test(said)
 		const why = isFull ? reason('updateHasNoRoom') : reason('updateNotUnpacked', { cause: said.split('\n')[0]! })
 		throw new Failure(why, { cause: error })
@@ -41,10 +41,10 @@ async function unpack(archive: string, dir: string): Promise<void> {
 
 const AT_ONCE = 16
 
-/** Until the disk has them, a power cut leaves files empty. */
+/** Waits until all files are really on the disk, because a power cut before that would leave them empty. */
 async function flush(dir: string): Promise<void> {
 	const entries = await readdir(dir, { recursive: true, withFileTypes: true })
-	// Windows opens no folders.
+	// Folders are left out on Windows, which can't open them.
 	const left = entries.filter((entry) => process.platform !== 'win32' || entry.isFile())
 	const flushNext = async () => {
 		for (let entry = left.pop(); entry; entry = left.pop()) {

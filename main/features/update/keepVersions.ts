@@ -7,7 +7,10 @@ import { failedVersion } from '../../core/launch'
 import { versionsDir } from '../../core/paths'
 import { byAge, isNewerVersion, markOf, VERSION, versionOf } from './versions'
 
-/** This version works: of the older ones only the last that did stays, and nothing that has failed or isn't whole. */
+/**
+ * Notes that the current version works, and deletes versions that aren't needed. Of the older ones only the last that
+ * has worked stays. A version that has failed or isn't complete is deleted too.
+ */
 export async function keepVersions(current = appVersion, failed = failedVersion): Promise<void> {
 	await replaceFile(markOf(current), '')
 	const names = await readdir(versionsDir)

@@ -7,7 +7,7 @@ import { VERSION } from './versions'
 
 const Release = z.object({
 	version: z.string().regex(VERSION),
-	/** Of the archive: relative to the feed, or whole. */
+	/** The address of the archive, which may be relative to the feed. */
 	url: z.string(),
 	size: z.number().int().positive(),
 	sha512: z.string(),
@@ -35,7 +35,7 @@ function readSigned(text: string): z.infer<typeof SignedRelease> {
 	try {
 		return SignedRelease.parse(JSON.parse(text))
 	} catch (cause) {
-		// A Wi-Fi that asks for a sign-in answers with its own page.
+		// The answer may be the sign-in page of a Wi-Fi network.
 		throw new Failure(reason('feedNotSigned'), { cause })
 	}
 }

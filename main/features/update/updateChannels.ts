@@ -3,7 +3,9 @@ import { type UpdateService, updateService } from './updateService'
 
 type ChannelHandler = (senderId: number, ...values: unknown[]) => unknown
 
-/** What the settings window asks beside the router; whatever is new becomes a procedure there. */
+/**
+ * Requests of the settings window that don't go through the router. Add new ones as procedures to the router instead.
+ */
 export const createUpdateChannels = (service: UpdateService) =>
 	({
 		'check-update': () => checkUpdate(service),

@@ -21,7 +21,7 @@ import { isNewerVersion, isPreRelease } from './versions'
 interface Download {
 	release: Release
 	archive: string
-	/** The newest page that asked for it hears how it goes. */
+	/** The page that asked for the download last. Only this page is told about the progress. */
 	pageId: number
 	percent: number
 	isComplete: boolean
@@ -51,7 +51,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 	let status: UpdateStatus | null = null
 	let offered: Release | undefined
 	let download: Download | undefined
-	/** One at a time, however often people press. */
+	/** The installation that is running. Another request to install waits for it. */
 	let installation: Promise<void> | undefined
 
 	async function reportStage(stage: UpdateStage, tags: Record<string, string> = {}): Promise<void> {
@@ -77,7 +77,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 	const tellProgress = ({ pageId, isComplete, percent }: Download): void => {
 		if (isComplete) pushTo(pageId, 'update-downloaded')
-		// "100" would tell the page that it can be installed, which the check of the archive has yet to say.
+		// At 100 the page would offer to install the archive, but that is still to be checked.
 		else pushTo(pageId, 'download-progress', { percent: Math.min(percent, 99) })
 	}
 
@@ -97,7 +97,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 		}
 	}
 
-	/** The page may begin anew. */
+	/** Drops a download that has failed, and tells its page the reason. The page can then start another one. */
 	function forget(broken: Download, error: unknown): void {
 		if (download === broken) download = undefined
 		tellError(broken.pageId, errorText(error))
@@ -119,7 +119,10 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 		}
 	}
 
-	/** The page hears from now on how the download goes. False: there is none, or what it brought is outdated. */
+	/**
+	 * Tells this page about the download from now on. Returns `false` if there is no download, or if the complete one
+	 * isn't the offered version any more.
+	 */
 	function follow(pageId: number): boolean {
 		if (!download || (download.isComplete && download.release.version !== offered?.version)) return false
 		download.pageId = pageId
@@ -133,7 +136,7 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 
 		getStatus(pageId: number): UpdateStatus | null {
 			follow(pageId)
-			// After the answer, which clears what the page was told before.
+			// Sent after the answer, because the page removes earlier messages when the answer comes.
 			if (failed && !download) setImmediate(tellError, pageId, reasonText('updateEnded', { version: failed }))
 			return status
 		},
@@ -163,12 +166,12 @@ export function createUpdateService(services: Partial<typeof realServices> = {})
 export type UpdateService = ReturnType<typeof createUpdateService>
 export const updateService = createUpdateService()
 
-/** At start, with the main window there: looks for a new version once, when people want that. */
+/** Call this once at the start. Looks for a new version if the user wants that. */
 export async function setupUpdateService(service: UpdateService = updateService): Promise<void> {
 	if (!service.isPackaged) return
-	// What is left of the last update; a download needs a check of this run first.
+	// Deletes the archives of the last update. No download can be running yet, because each needs a check first.
 	await rm(archivesDir, { recursive: true, force: true }).catch(() => {})
 	if (!(await readUpdateSettings()).autoUpdate) return
-	// Someone who is offline at start need not hear of it.
+	// Errors are ignored, because the user may simply be offline.
 	await service.check().catch(() => {})
 }

@@ -4,26 +4,29 @@ import { versionsDir } from '../../core/paths'
 
 export const VERSION = /^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?$/
 
-/** Holds an unpacked version, once it is whole. */
+/** The folder of a version that came as an update. It exists only once the version is completely unpacked. */
 export const folderOf = (version: string): string => join(versionsDir, version)
 
 const MARK = 'worked-'
 
-/** A file that says of a version, also of the installed one, that its window has stood. */
+/**
+ * The path of a file that exists if the version has worked, which means that its window has opened. The installed
+ * version has such a file too.
+ */
 export const markOf = (version: string): string => join(versionsDir, MARK + version)
 
-/** Whose folder or mark has this name? */
+/** The version to which a folder or file belongs that `folderOf` or `markOf` has named. */
 export const versionOf = (name: string): string => (name.startsWith(MARK) ? name.slice(MARK.length) : name)
 
 /** Sorts the newest first. */
 export const byAge = (one: string, other: string): number => (isNewerVersion(one, other) ? -1 : 1)
 
-/** Those that came as updates. */
+/** The versions that came as updates. */
 export function unpackedVersions(): string[] {
 	try {
 		return readdirSync(versionsDir).filter((name) => VERSION.test(name))
 	} catch {
-		// There is none, or they belong to an administrator who has started the app.
+		// The folder is missing, or it belongs to an administrator who has started the app.
 		return []
 	}
 }
