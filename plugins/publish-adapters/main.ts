@@ -4,7 +4,10 @@ import publishBilibiliVideo from './pages/bilibiliVideo?page-function'
 import publishDouyinVideo from './pages/douyinVideo?page-function'
 import publishRednoteDynamic from './pages/rednoteDynamic?page-function'
 
-/** What publishing nodes take from here, by platform and kind. Windows load it anew only under a new version. */
+/**
+ * The adapters that publishing nodes use, by platform and kind. Raise the version in `manifest.json` with each change,
+ * because windows load this file again only for a new version.
+ */
 export const PLUGIN_ADAPTERS: Record<keyof typeof PUBLISH_PAGES, PublishAdapter> = {
 	'douyin:video': { ...PUBLISH_PAGES['douyin:video'], fnSource: publishDouyinVideo },
 	'bilibili:video': { ...PUBLISH_PAGES['bilibili:video'], fnSource: publishBilibiliVideo },
@@ -15,5 +18,5 @@ interface VelloraGlobal {
 	Vellora: { VelloraPlugin: new () => object }
 }
 
-/** Every window loads the plugin, though it adds nothing there. */
+/** Every window loads the plugin and needs this class, though the plugin adds nothing there. */
 export default class PublishAdaptersPlugin extends (globalThis as unknown as VelloraGlobal).Vellora.VelloraPlugin {}

@@ -1,7 +1,7 @@
 import { type ComponentType, Suspense } from 'react'
 import type { WindowRole } from '../frame/windows/openWindow'
 
-/** Read once: a page that gets another query is loaded anew. */
+/** The window's role. Read only once, because a page with another query is loaded anew. */
 const role = new URLSearchParams(location.search).get('window') ?? ''
 
 /** The screen of each secondary window. */
@@ -23,7 +23,10 @@ const loadMainWindow = async () => (await import('./MainWindow')).MainWindow
 
 let Screen: ComponentType
 
-/** Loads the code of this window alone. It comes before the first render: React shows what follows later after a pause. */
+/**
+ * Loads only the code of this window's screen. Call this before the first render, because React shows a screen that is
+ * loaded later only after a pause.
+ */
 export async function loadScreen(): Promise<void> {
 	const load = Object.hasOwn(roleScreens, role) ? roleScreens[role as WindowRole] : loadMainWindow
 	Screen = await load().catch((error) => () => {

@@ -10,7 +10,7 @@ import { AppRoot } from './AppRoot'
 import { loadScreen } from './WindowRoleRouter'
 
 startTheme()
-// It steps back for a plugin theme, so it needs to know which theme is on.
+// Called after `startTheme`, because the user's accent colour isn't used while a plugin's theme is on.
 startAccent()
 startInterfaceSettings()
 tellLocale()

@@ -9,7 +9,10 @@ import type { SeededBoard } from './seededBoard'
 
 const nothing = () => {}
 
-/** Opens one model that is in view, and tells whether there was one. A click also brings the view onto it, which is taken back. */
+/**
+ * Opens one 3-D model that is in view, and returns whether there was one. The click also moves the view, so that is
+ * undone.
+ */
 function openModel(): boolean {
 	const view = useCamera.getState()
 	for (const { id, type } of useCanvas.getState().nodes) {
@@ -28,7 +31,7 @@ Object.assign(globalThis, { useSelectTool: () => setToolMode('select'), openMode
 
 interface OurBoardProps {
 	board: SeededBoard
-	/** An agent's long answer streams in beside it. */
+	/** Whether an agent's long answer streams in beside the board. */
 	isAnswering: boolean
 }
 

@@ -43,7 +43,7 @@ function openModel(board: SeededBoard): boolean {
 	return openId !== undefined
 }
 
-/** Ours has more in them, but they follow the node alike. */
+/** The bars of a selected node. Those on our board contain more, but follow the node in the same way. */
 const Bars = () => (
 	<>
 		<NodeToolbar className="surface-floating">
@@ -81,7 +81,9 @@ function Running() {
 	return <progress value={progress} max={100} />
 }
 
-/** The same board drawn by a widely used library, as a measure that shares the machine's mood. */
+/**
+ * Draws the same board with a widely used library. Both are measured in the same run, because a machine's speed varies.
+ */
 export function ReferenceBoard({ board, isWhole }: { board: SeededBoard; isWhole: boolean }) {
 	useEffect(() => void Object.assign(globalThis, { openModel: () => openModel(board) }), [board])
 	const [nodes, , onNodesChange] = useNodesState<Scene>(

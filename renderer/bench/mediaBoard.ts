@@ -2,7 +2,7 @@ import { boardOf, type SeededBoard, seededRandom } from './seededBoard'
 
 const TEXT = '# Night rain\n\nA courier walks **toward** the city.\n\n- Wide: the street\n- Close: her hands'
 
-/** So many of each kind, with what the nodes hold. The benchmark serves the files. */
+/** How many nodes of each kind the board has, and what they contain. The benchmark serves the files. */
 const KINDS = [
 	{ count: 300, type: 'image', data: (index: number) => ({ imageUrl: `/media/${index}.jpg` }) },
 	{ count: 40, type: 'video', data: (index: number) => ({ videoUrl: `/media/film.mp4?${index}` }) },

@@ -1,6 +1,6 @@
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 
-/** Small and good enough: the same seed gives the same board on every machine. */
+/** A simple random generator. The same seed gives the same board on every machine. */
 export function seededRandom(seed: number): () => number {
 	let state = seed
 	return () => {

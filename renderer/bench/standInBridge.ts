@@ -4,7 +4,10 @@ interface Call {
 	args: [path: string[], values: unknown[]]
 }
 
-/** In place of the main process: jobs are further on each time somebody asks, every other answer stays away. */
+/**
+ * Stands in for the main process. A job has made progress each time a page asks for it. All other requests stay
+ * unanswered.
+ */
 export function standInBridge(): PageBridge {
 	let progress = 0
 	const nothing = () => {}

@@ -72,7 +72,7 @@ export default async function publishBilibiliVideo({ data }: Payload, ask: AskTo
 	})
 }
 
-/** The site shows the file's name as the film's title. */
+/** Names the file after the title, because the site takes the film's title from the file's name. */
 function nameAfter(title: string, video: File): File {
 	const extension = video.name.split('.').at(-1) || 'mp4'
 	return new File([video], title ? `${title}.${extension}` : video.name, { type: video.type })
@@ -87,7 +87,7 @@ async function giveVideo(video: File): Promise<void> {
 	}
 }
 
-/** Each line as a paragraph of its own; signs of markup stay signs. */
+/** Writes each line as a paragraph. Markup in the text appears as plain text. */
 function writeLines(editor: HTMLElement, text: string): void {
 	const paragraphs = text.split('\n').map((line) => {
 		const paragraph = document.createElement('p')
@@ -181,7 +181,7 @@ function buttonAround(leaf: HTMLElement): HTMLElement {
 	return leaf
 }
 
-/** Before it takes the post, the site may ask what kind of film it is. */
+/** Declares that the film needs no label. The site may ask for this before it takes the post. */
 async function declareNothing(): Promise<void> {
 	const openChoice = find('div.bcc-select-input-wrap')
 	if (openChoice && !find('li.bcc-option')) openChoice.click()

@@ -10,7 +10,7 @@ export interface PageText {
 	tags?: string[]
 }
 
-/** Asks whether the post may be sent now. Whoever is not allowed to waits for ever. */
+/** Asks the app whether the post may be sent now. If not, the promise never resolves. */
 export type AskToPublish = () => Promise<void>
 
 export function fail(name: keyof typeof publishReasons, gaps?: Record<string, string | number>): never {
@@ -19,7 +19,7 @@ export function fail(name: keyof typeof publishReasons, gaps?: Record<string, st
 
 export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Looks again and again; gives nothing when the time is up. */
+/** Calls `look` until it finds something. Returns `undefined` when the time is up. */
 export async function until<Found>(look: () => Found, limitMs: number, everyMs = 200): Promise<Found | undefined> {
 	for (const giveUpAt = performance.now() + limitMs; ; await pause(everyMs)) {
 		const found = look()
@@ -32,7 +32,7 @@ export const find = <Kind extends HTMLElement>(selector: string): Kind | null =>
 
 export const textOf = (element: Element): string => element.textContent.trim()
 
-/** The first one with this text. */
+/** The first element whose text fits. */
 export const findByText = (selector: string, isMeant: (text: string) => boolean): HTMLElement | undefined =>
 	[...document.querySelectorAll<HTMLElement>(selector)].find((element) => isMeant(textOf(element)))
 
@@ -52,13 +52,15 @@ const EXTENSIONS: Record<string, string> = {
 	'image/gif': 'gif',
 }
 
-/** The medium as a file. Films stay on the disk: they may be larger than the memory. */
+/**
+ * Loads a picture or film as a file. A blob leaves large films on the disk, because they may be larger than the memory.
+ */
 async function loadFile({ name, url, type = '' }: PublishMedia, refused: (status: number) => never): Promise<File> {
 	const lost = () => fail('mediumLost', { name })
 	const response = await fetch(url).catch(lost)
 	if (!response.ok) refused(response.status)
 	const blob = await response.blob().catch(lost)
-	// What comes by wire has neither a type nor an ending, and forms refuse such files.
+	// Files from connected nodes may have neither a type nor an extension, and forms refuse such files.
 	const ownType = blob.type === 'application/octet-stream' ? type || blob.type : blob.type
 	const extension = EXTENSIONS[ownType]
 	return new File([blob], name.includes('.') || !extension ? name : `${name}.${extension}`, { type: ownType })
@@ -77,7 +79,7 @@ export function giveFiles(input: HTMLInputElement, files: File[], events = ['cha
 	for (const type of events) input.dispatchEvent(new Event(type, { bubbles: true }))
 }
 
-/** As if typed: forms made with React hear of nothing that only the element itself is told. */
+/** Fills in the field as if the user had typed, because forms made with React ignore a value that is only assigned. */
 export function fillField(field: HTMLInputElement, value: string): void {
 	Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, value)
 	for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
@@ -92,14 +94,14 @@ export function fillTitle(field: HTMLInputElement, title: string): void {
 
 export async function paste(editor: HTMLElement, text: string): Promise<void> {
 	editor.focus()
-	// Some editors lose what comes right after the focus.
+	// Some editors lose text that is pasted right after the focus.
 	await pause(200)
 	const clipboardData = new DataTransfer()
 	clipboardData.setData('text/plain', text)
 	editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
 }
 
-/** Sites change spaces, breaks and signs. */
+/** Only the letters and digits of a text, because sites change spaces, line breaks and punctuation. */
 const lettersOf = (text: string): string => text.normalize('NFKC').replace(/[^\p{L}\p{N}]/gu, '')
 
 const shows = (shown: string | undefined, text = ''): boolean => lettersOf(shown ?? '').includes(lettersOf(text))
@@ -118,21 +120,23 @@ interface Publishing {
 	text: PageText
 	title: string
 	editor: string
-	/** As people are told when there is none. */
+	/** How the error message names the button if there is none. */
 	button: string
 	findButton(): HTMLElement | null | undefined
 	ask: AskToPublish
-	/** How long the button may stay off while the site still works. */
+	/** How long the button may stay disabled while the site processes the upload. */
 	uploadMs?: number
 	/** The site takes the post at once, and loads its film afterwards. */
 	uploadsAfterwards?: boolean
-	/** For what the site asks when the button was pressed. */
+	/**
+	 * Answers what the site asks after the button was pressed. Called again and again until the site has left the form.
+	 */
 	meanwhile?(): Promise<void>
 	/** Why the site has not left the form. */
 	stays?(): keyof typeof publishReasons
 }
 
-/** Presses the site's button when all is in its form, and waits until the site has left that. */
+/** Presses the site's button once the form is filled in, and waits until the site has left the form. */
 export async function publish(post: Publishing): Promise<void> {
 	const { text, findButton, uploadMs = 600_000, meanwhile = async () => {} } = post
 	const isReady = () => {
@@ -144,7 +148,7 @@ export async function publish(post: Publishing): Promise<void> {
 		if (!shows(find(post.editor)?.textContent, text.content)) fail('contentNotTaken')
 	}
 	if (!(await until(findButton, 10_000))) fail('noPublishButton', { selector: post.button })
-	// Without them the button may stay off, and nobody should wait for that.
+	// Checked here already, because without these texts the button may stay disabled until the time is up.
 	checkTexts()
 	if (!(await until(isReady, uploadMs, 1_000))) fail(text.title ? 'buttonStaysOff' : 'buttonWantsTitle')
 	checkTexts()

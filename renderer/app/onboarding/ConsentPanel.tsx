@@ -4,7 +4,7 @@ import { useAction } from '../../core/useAction'
 import { Button, ErrorLine } from '../../ui'
 import { ScreenText } from './WelcomeScreen'
 
-/** May anonymous statistics leave this computer? Nothing does before the answer. */
+/** Asks whether the app may send anonymous statistics. Nothing is sent before the user has answered. */
 export function ConsentPanel({ onAnswered }: { onAnswered(): void }) {
 	const { t } = useLocale()
 	const { run, isRunning, error } = useAction(async (consented: boolean) => {

@@ -5,7 +5,10 @@ import { ipcClient } from '../../core/ipcClient'
 
 const COLUMNS = 4
 
-/** What the app makes, beside the words of its first screens. Mouse, keys and screen readers pass it over. */
+/**
+ * Shows pictures of the built-in styles beside the text of the first screens. These are decoration, so the mouse, the
+ * keyboard and screen readers ignore them.
+ */
 export function CoverWall({ children }: { children: ReactNode }) {
 	const styles = useAnswer(queryOf(ipcClient.styles.list)).data ?? []
 	const covers = styles.flatMap(({ builtin, coverAssetUrl }) => (builtin && coverAssetUrl) || [])
@@ -14,7 +17,7 @@ export function CoverWall({ children }: { children: ReactNode }) {
 		<div className="relative h-full overflow-clip bg-background">
 			<div aria-hidden className="pointer-events-none absolute inset-y-0 right-0 left-words overflow-clip">
 				{covers.length > 0 && (
-					// Wide and tall enough to fill any window, however it is slanted.
+					// Wide and tall enough to fill any window, although it is rotated.
 					<div className="-top-[14vh] -left-[6%] absolute flex w-[max(124%,115vh)] origin-[50%_64vh] rotate-8 animate-emerge">
 						{columns.map((column, at) => (
 							<div

@@ -2,7 +2,7 @@ import { Languages } from 'lucide-react'
 import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 
-/** Names the other language in its own words: whoever can't read these screens gets on all the same. */
+/** Switches to the other language. The label is in that language, for users who can't read the current one. */
 export function LanguageButton() {
 	const { t, locale, setLocale } = useLocale()
 	const isEnglish = locale === 'en-US'

@@ -11,7 +11,7 @@ interface LocalModelPanelProps {
 	onAnswer(text: string): void
 }
 
-/** One answer from a model on this computer, without any key. */
+/** Lets the user try a model on this computer, which needs no key. */
 export function LocalModelPanel({ answer, onAnswer }: LocalModelPanelProps) {
 	const { t } = useLocale()
 	const { data: found, isPending } = useLocalModels()

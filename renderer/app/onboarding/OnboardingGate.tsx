@@ -19,7 +19,7 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 	const hasEntered = isTourCompleted === true && isKnown && state.signedIn
 	const [isConsentAnswered, setConsentAnswered] = useConsentAnswered(hasEntered)
 	const { signedIn } = state
-	/** Has skipped the tour, and signs in for the first time. */
+	/** The user has skipped the tour, and is to sign in for the first time. */
 	const [isNew, setNew] = useState(false)
 	const completeTour = useCallback(() => {
 		setNew(!signedIn)
@@ -76,7 +76,10 @@ export function OnboardingGate({ children, ...tour }: TourOptions & { children: 
 	return children
 }
 
-/** Undefined until it is known. A failure shows the tour rather than locking people out. */
+/**
+ * Whether the user has completed the tour. `undefined` until that is known. If it can't be read, the tour is shown, so
+ * that the user isn't locked out.
+ */
 function useTourCompleted() {
 	const [isCompleted, setCompleted] = useState<boolean>()
 	useEffect(() => {
@@ -89,8 +92,8 @@ function useTourCompleted() {
 }
 
 /**
- * Undefined until it is known; a failure asks again. It is read at the start too: between the sign-in and the question
- * nothing is to be waited for.
+ * Whether the user has answered the question about statistics. `undefined` until that is known. If it can't be read,
+ * the user is asked again. It is read at the start already, so that the question appears right after the sign-in.
  */
 function useConsentAnswered(hasEntered: boolean) {
 	const [isAnswered, setAnswered] = useState<boolean>()

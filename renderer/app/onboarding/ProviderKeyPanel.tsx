@@ -11,11 +11,11 @@ import { ScreenText } from './WelcomeScreen'
 
 interface ProviderKeyPanelProps {
 	openProviderSettings?: () => void
-	/** The settings were closed, and somebody can make pictures or texts by now. */
+	/** Called when the user can make pictures or texts: after the settings were closed, or after a sign-in. */
 	onReady(): void
 }
 
-/** Where keys come from and where they go. */
+/** Explains where to get a vendor's key and where to enter it. */
 export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyPanelProps) {
 	const { t, locale } = useLocale()
 	const [obstacle, setObstacle] = useState<string>()
@@ -25,7 +25,7 @@ export function ProviderKeyPanel({ openProviderSettings, onReady }: ProviderKeyP
 			setObstacle(obstacle)
 			if (!isReady) throw new Error(obstacle)
 		}
-		// Who comes back to this step reads it again.
+		// Called at once too, so that the obstacle is shown again when the user comes back to this step.
 		findProvider().catch(() => {})
 		return onMendedInSettings(findProvider, onReady)
 	}, [onReady])

@@ -22,7 +22,7 @@ export function SignInPanel({ withSignUp = false }: { withSignUp?: boolean }) {
 	}
 
 	const stopWaiting = () => {
-		// The button that was pressed goes with its card.
+		// The button "Cancel" disappears with its card, so the focus moves to the sign-in button.
 		signInButton.current?.focus()
 		void cancel()
 	}

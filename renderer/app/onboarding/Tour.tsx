@@ -15,7 +15,7 @@ import { ScreenText, WelcomeScreen } from './WelcomeScreen'
 export interface TourOptions {
 	/** Opens the settings where providers get their keys. Without it the tour only explains them. */
 	openProviderSettings?: () => void
-	/** A sample waits on the canvas. */
+	/** Called when the sample was put on the canvas. */
 	onSeeded?: () => void
 }
 
@@ -28,7 +28,7 @@ interface Screen {
 	logoHeight?: number
 	title: TextKey
 	body: ReactNode
-	/** How "Continue" looks; steps without it are left by what they ask for. */
+	/** How the button "Continue" looks. Steps without it go on when the user has done what they ask for. */
 	next?: 'primary' | 'outline'
 }
 
@@ -47,7 +47,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 	useEffect(() => {
 		if (!signedIn) return
 		if (step === 'login') setStep('done')
-		// Whoever has signed in gets in, even if the tour could not be marked as completed and comes once more.
+		// The user gets in even if the tour can't be stored as completed. The tour then appears again at the next start.
 		if (step === 'done') ipcClient.onboarding.complete.invoke({}).then(onCompleted, onCompleted)
 	}, [signedIn, step, onCompleted])
 
@@ -122,7 +122,7 @@ export function Tour({ signedIn, onCompleted, openProviderSettings, onSeeded }: 
 					)}
 					{next && (
 						<Button
-							// Anew when it becomes the next step, so that it takes the focus.
+							// Makes a new button when `next` changes, because only a new button takes the focus.
 							key={next}
 							look={next}
 							size="lg"

@@ -5,13 +5,13 @@ import { LanguageButton } from './LanguageButton'
 export interface WelcomeScreenProps {
 	logoHeight?: number
 	title: string
-	/** The ways to other screens. */
+	/** The buttons that lead to other screens. */
 	ways?: ReactNode
 	footer?: ReactNode
 	children: ReactNode
 }
 
-/** One thing at a time. The title and the ways on keep their places from screen to screen. */
+/** One screen of the first start. The title and the buttons keep their places from screen to screen. */
 export function WelcomeScreen({ logoHeight, title, ways, footer, children }: WelcomeScreenProps) {
 	const heading = useRef<HTMLHeadingElement>(null)
 	useEffect(() => {
@@ -25,7 +25,7 @@ export function WelcomeScreen({ logoHeight, title, ways, footer, children }: Wel
 				<h1 ref={heading} tabIndex={-1} className="mb-2 font-semibold text-2xl outline-none">
 					{title}
 				</h1>
-				{/* Buttons at its edges keep their focus rings. */}
+				{/* The padding leaves room for the focus rings of buttons at the edges. */}
 				<div className="-m-1 min-h-0 flex-auto overflow-y-auto p-1">
 					<div className="grid gap-4 text-base [&>p+p]:-mt-3">{children}</div>
 				</div>

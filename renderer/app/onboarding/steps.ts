@@ -6,7 +6,7 @@ const ONBOARDING_STEPS: OnboardingStep[] = ['welcome', 'sample', 'key', 'ollama'
 export const stepsOfTour = (hasLocalModel: boolean): OnboardingStep[] =>
 	ONBOARDING_STEPS.filter((step) => step !== 'ollama' || hasLocalModel)
 
-/** The step so many places further on; the same step where the tour ends. */
+/** The next or the previous step. At either end of the tour, the step itself. */
 export function moveStep(steps: OnboardingStep[], from: OnboardingStep, by: 1 | -1): OnboardingStep {
 	const index = steps.indexOf(from)
 	return (index >= 0 && steps[index + by]) || from
