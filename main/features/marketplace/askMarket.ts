@@ -5,7 +5,7 @@ const TIMEOUT_MS = 10_000
 const SILENCE_MS = 30_000
 
 /**
- * Hosts that haven't answered are left alone until this time. In many networks the code host can't be reached, and each
+ * Until when a host that hasn't answered isn't asked again. In many networks the code host can't be reached, and each
  * entry of the catalog would wait for it.
  */
 const silentUntil = new Map<string, number>()

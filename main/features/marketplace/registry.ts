@@ -48,7 +48,7 @@ const fetchRegistry = keepAnswers(
 	{ otherwise: [] },
 )
 
-/** Empty unless `VELLORA_MARKET_REGISTRY_URL` names a catalog, because none is built in. */
+/** The catalog is empty unless `VELLORA_MARKET_REGISTRY_URL` names one, because none is built in. */
 export const fetchMarketplaceRegistry = async (): Promise<RegistryEntry[]> => {
 	const url = process.env.VELLORA_MARKET_REGISTRY_URL
 	return url ? await fetchRegistry(url) : []

@@ -94,8 +94,8 @@ function formerKeys(bucket: Bucket, address: string, ownKey: string | undefined)
 }
 
 /**
- * Whether an address may lead to this key. Plugins and agents send addresses too, so they only reach the bucket's root
- * folders, and elsewhere uploads, whose folder names can't be guessed.
+ * Whether an address may lead to this key. Plugins and agents send addresses too, so they only reach files in the
+ * bucket's root folders, and uploads, whose folder names can't be guessed.
  */
 const isReachable = ({ roots }: Bucket, key: string): boolean =>
 	isSafeKey(key) && (roots.some((root) => key.startsWith(root)) || UPLOAD.test(key))

@@ -15,7 +15,7 @@ const MARK = 'worked-'
  */
 export const markOf = (version: string): string => join(versionsDir, MARK + version)
 
-/** The version to which a folder or file belongs that `folderOf` or `markOf` has named. */
+/** The version that a folder or file in `versionsDir` belongs to. */
 export const versionOf = (name: string): string => (name.startsWith(MARK) ? name.slice(MARK.length) : name)
 
 /** Sorts the newest first. */
