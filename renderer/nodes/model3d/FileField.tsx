@@ -7,16 +7,16 @@ import { type AssetKind, upstreamAssetOf } from '../references/upstreamAssets'
 interface FileFieldProps {
 	label: string
 	kinds: readonly AssetKind[]
-	/** Gets an address, or nothing but an empty text. */
+	/** Gets the URL that the user has entered or chosen, or an empty text. */
 	onChange(address: string): void
 }
 
-/** For the address of a file. What is on the canvas goes by its name there: nobody knows where their own files lie. */
+/** A field for the URL of a file. For a file on the canvas, the user enters or picks the name of its node. */
 export function FileField({ label, kinds, onChange }: FileFieldProps) {
 	const listId = useId()
 	const [text, setText] = useState('')
 	const nodes = useCanvas((board) => board.nodes)
-	// Of two that are called the same, the newer one counts.
+	// If two nodes have the same name, the newer one is used.
 	const files = useMemo(() => {
 		const named = nodes.flatMap((node) => {
 			const file = upstreamAssetOf(node)

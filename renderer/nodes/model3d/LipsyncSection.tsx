@@ -8,7 +8,7 @@ import { isRunning } from '../generation/runs'
 import { FileField } from './FileField'
 import { orderLipsync } from './orderLipsync'
 
-/** Only plugins bring vendors who can do it. */
+/** Is there a vendor for lip sync? Only plugins add such vendors. */
 export function useCanLipsync(): boolean {
 	const [canLipsync, setCanLipsync] = useState(false)
 	useEffect(() => {

@@ -103,12 +103,12 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 	const [reframe, setReframe] = useState(0)
 	const transform = useMemo(() => sanitizeModelTransform(data.transform), [data.transform])
 	const zoom = useDrawnView((view) => view.zoom)
-	// Found out by itself: nothing that people could take back.
+	// Stores what the viewer has found out about the model. The user changed nothing, so this is no undo step.
 	const learn = (known: NodeData) =>
 		amendNode(id, (now) => (now.data?.modelUrl === url ? { ...now, ...withData(now, known) } : now))
 
 	return (
-		// The model keeps its clicks from the canvas, but its node can be worked on.
+		// The viewer keeps clicks from the canvas, so its node has to be selected here.
 		<div className="group relative size-full" onClickCapture={() => setSelectedNodeIds([id])}>
 			<Model3DViewer
 				url={url}

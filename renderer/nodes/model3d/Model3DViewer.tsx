@@ -15,14 +15,14 @@ interface Model3DViewerProps extends Partial<ModelEvents> {
 	gizmo?: GizmoMode
 	/** With every higher number the whole model is brought into view. */
 	reframe?: number
-	/** How large it is shown, against its size in the document. */
+	/** The zoom of the canvas. The model is drawn with as many pixels as it takes up on the screen. */
 	zoom?: number
 	onClipNames?(names: string[]): void
 	/** Shown until the model is. */
 	children?: ReactNode
 }
 
-/** All that would reach the canvas below: turning a model moves nothing else. */
+/** Events that are kept from the canvas, so that turning the model moves neither the view nor the node. */
 const KEPT_EVENTS = ['pointerdown', 'click', 'dblclick', 'contextmenu', 'wheel', 'touchstart', 'touchmove']
 
 /** A model that can be turned, moved and scaled. */

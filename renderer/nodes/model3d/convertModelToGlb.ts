@@ -10,7 +10,7 @@ const READERS = new Map<string, Reader>([
 	['obj', async (file) => new OBJLoader().parse(await file.text())],
 ])
 
-/** A GLB file with the textures and clips of an FBX or OBJ file. Others stay as they are, as do those that hold nothing. */
+/** Converts an FBX or OBJ file to GLB, with its textures and clips. Other files and empty models stay as they are. */
 export async function convertModelToGlb(file: File): Promise<File> {
 	const [name, ext] = splitName(file.name)
 	const model = await READERS.get(ext)?.(file)
@@ -25,11 +25,11 @@ function splitName(fileName: string): [name: string, ext: string] {
 	return [dot < 0 ? fileName : fileName.slice(0, dot), fileName.slice(dot + 1).toLowerCase()]
 }
 
-/** The loader answers before the textures are there. */
+/** Waits for the textures too, because `FBXLoader` returns the model before they are loaded. */
 async function readFbx(file: File): Promise<Object3D> {
 	const embedded: string[] = []
 	const manager = new LoadingManager()
-	// What lies beside the file on its user's computer can't be read from here.
+	// Textures in other files on the user's computer can't be read from here, so they get an empty URL.
 	manager.setURLModifier((url) => {
 		if (!/^(blob|data):/.test(url)) return 'data:,'
 		embedded.push(url)

@@ -1,6 +1,6 @@
-/** What moves goes on from where it was when nothing was drawn for a while. */
+/** The longest step of an animation. After a longer pause in drawing, the animation goes on almost where it was. */
 const MAX_STEP_MS = 500
-/** Without a graphics card each picture takes long, and the whole window waits for it. */
+/** A frame that takes longer is slow, as without a graphics card. The whole window waits while it is drawn. */
 const SLOW_MS = 40
 const BUSY_MS = 150
 
@@ -11,9 +11,9 @@ export interface DrawLoop {
 }
 
 interface Motion {
-	/** Something moves by itself. */
+	/** A clip of the model is playing. */
 	isMoving(): boolean
-	/** The window has more to do than usual: what moves waits meanwhile. */
+	/** The window has more to do than usual, so the clip pauses. */
 	isBusy(): boolean
 }
 
@@ -39,7 +39,7 @@ export function drawLoop(draw: (passedMs: number) => void, { isMoving, isBusy }:
 		draw(passedMs)
 		if (!frame && isMoving()) frame = requestAnimationFrame(goOn)
 	}
-	/** A slow picture leaves the window twice the time that it took. */
+	/** After a slow frame, pauses for twice the time that the frame took, so that the window can do other things. */
 	const goOn = (now: number) => {
 		const tookMs = now - drawnAt
 		if (tookMs < SLOW_MS && !isBusy()) step(now)

@@ -7,7 +7,7 @@ const GLB_CHUNK_JSON = 0x4e4f534a
 const GLB_HEADER_BYTES = 12
 const CHUNK_HEADER_BYTES = 8
 
-/** These are shown; models of other formats are only kept. */
+/** Only models in these formats can be shown. Models in other formats are just stored. */
 export const isGltfUrl = (url: string): boolean => /\.(glb|gltf)(\?|$)/i.test(url)
 
 export async function fetchModelBytes(url: string): Promise<ArrayBuffer> {
@@ -16,7 +16,7 @@ export async function fetchModelBytes(url: string): Promise<ArrayBuffer> {
 	return await response.arrayBuffer()
 }
 
-/** What the clips of a model are called; none when it can't be understood. Fails when it can't be loaded. */
+/** The names of a model's clips. Empty if the file can't be understood. Throws if the file can't be loaded. */
 export async function readGltfClipNames(url: string): Promise<string[]> {
 	const file = await fetchModelBytes(url)
 	try {
@@ -33,7 +33,7 @@ export const clipNames = (clips: readonly { name?: unknown }[]): string[] =>
 		return typeof name === 'string' && name ? name : translateStored('canvas.model3dClipNumber', { number: index + 1 })
 	})
 
-/** The part of a model file that describes it. */
+/** The JSON in a glTF or GLB file, which describes the model. */
 function gltfJson(file: ArrayBuffer): string {
 	const decode = (bytes: ArrayBuffer) => new TextDecoder().decode(bytes)
 	const view = new DataView(file)

@@ -2,10 +2,13 @@ import { type PerspectiveCamera, Vector3 } from 'three'
 import { TransformControls } from 'three/addons/controls/TransformControls.js'
 import { MAX_SCALE, MIN_SCALE } from './modelTransform'
 
-/** Doubles the size on the way from the middle of the view to its edge. */
+/** With this factor, a drag from the middle of the view to its edge doubles the model's size. */
 const GAIN = 2.5
 
-/** Where the pointer took hold and where it is, on a plane through the middle. Their types leave them out. */
+/**
+ * Adds two fields that the types of `TransformControls` lack. They say where the drag began and where the pointer is
+ * now, on a plane through the model's middle.
+ */
 type Held = TransformControls & Record<'pointStart' | 'pointEnd', Vector3>
 
 /** The handles by which a model is turned, moved and scaled. */
@@ -17,7 +20,8 @@ export function makeGizmo(camera: PerspectiveCamera, surface: HTMLCanvasElement)
 		const { object, mode, axis, pointStart, pointEnd } = gizmo
 		if (!object || mode !== 'scale') return
 		if (axis === 'XYZ') {
-			// By itself it compares distances from the middle, which is where the handle for all sides lies.
+			// `TransformControls` compares the pointer's distances from the middle. That fails for the handle that scales all
+			// axes, because this handle is in the middle.
 			const outwards = new Vector3(1, 1, 0).normalize().applyQuaternion(camera.quaternion)
 			const way = pointEnd.clone().sub(pointStart).dot(outwards) / camera.position.distanceTo(object.position)
 			object.scale.copy(scale).multiplyScalar(2 ** (way * GAIN))

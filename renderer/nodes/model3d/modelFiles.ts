@@ -6,7 +6,7 @@ import type { GenerationResult } from '../generation/results'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { withData } from '../nodeFields'
 
-/** A model takes the place of the one that the node has. */
+/** How an uploaded model goes into a node, where it replaces the earlier one. */
 export const modelFiles: NodeFiles = {
 	accept: '.glb,.gltf,.obj,.fbx,model/gltf-binary,model/gltf+json,model/obj,model/fbx',
 	async load(chosen) {
@@ -49,7 +49,7 @@ function isWhole(gltf: string): boolean {
 	return files.every(({ uri }) => uri?.startsWith('data:'))
 }
 
-/** A node's model, without what was known of the one before it. */
+/** The changes that put a new model into a node's data. They also remove what was known about the earlier one. */
 export const withModel = ({ assetUrls, fileIds }: Pick<GenerationResult, 'assetUrls' | 'fileIds'>): NodeData => ({
 	assetUrls,
 	fileIds,

@@ -6,7 +6,7 @@ export interface Vector {
 	z: number
 }
 
-/** How a model stands: moved by units of its own, turned by degrees, scaled by factors. */
+/** How a model is placed. `position` is in the model's own units, `rotation` in degrees, and `scale` holds factors. */
 export interface ModelTransform {
 	position: Vector
 	rotation: Vector

@@ -27,9 +27,9 @@ export interface ModelEvents {
 	onPoster(pngUrl: string): void
 	/** Somebody has moved, turned or scaled it by hand. */
 	onTransform(transform: ModelTransform): void
-	/** The browser keeps only so many of these open, and has closed this one for a newer one. */
+	/** The browser has closed this view for a newer one, because it allows only a few WebGL views at a time. */
 	onLost(): void
-	/** The window has more to do than usual: a clip waits meanwhile. */
+	/** The window has more to do than usual, so a clip pauses. */
 	isBusy(): boolean
 }
 
@@ -42,7 +42,7 @@ export interface OpenModel {
 	/** A clip that doesn't exist leaves the model at rest. */
 	play(clip: number): void
 	setGizmo(mode: GizmoMode): void
-	/** Fits the drawing to its container, with so many pixels for each of that. */
+	/** Fits the drawing to its container. `pixelRatio` is the number of drawn pixels for each CSS pixel. */
 	resize(pixelRatio: number): void
 	close(): void
 }
@@ -64,7 +64,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 	const scene = litScene()
 	const camera = new PerspectiveCamera(45)
 
-	// Turned and scaled about its middle, wherever the file has it.
+	// Puts the model's middle at the origin of `placed`, so that the model is turned and scaled about its middle.
 	const placed = new Group()
 	scene.add(new Group().add(placed.add(model)))
 	const middle = boxAround(model).getCenter(new Vector3())
@@ -107,7 +107,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 	container.append(surface)
 
 	return {
-		// The loader invents names where the file has none.
+		// Read from the file itself, because `GLTFLoader` invents names for clips without one.
 		clipNames: clipNames(parser.json.animations ?? []),
 		place(transform) {
 			applyModelTransform(placed, transform)
@@ -137,7 +137,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 			renderer.setSize(width, height)
 			camera.aspect = width / height
 			camera.updateProjectionMatrix()
-			// Its new size has emptied the surface.
+			// The new size has cleared the surface, so the model is drawn at once.
 			drawNow()
 		},
 		close() {
@@ -147,7 +147,7 @@ export async function openModel(file: ArrayBuffer, container: HTMLElement, event
 			gizmo.dispose()
 			orbit.dispose()
 			renderer.dispose()
-			// With all that it holds, before the next one needs its place.
+			// Frees the WebGL context at once, because the browser allows only a few of them.
 			renderer.forceContextLoss()
 		},
 	}
@@ -162,7 +162,7 @@ function litScene(): Scene {
 	return scene.add(new HemisphereLight(0xffffff, 0x404040, 0.5), sun)
 }
 
-/** Read in the same task in which it was drawn: later it is gone. */
+/** Copies what was just drawn. This must happen in the same task, because the browser clears the surface after it. */
 function pictureOf(surface: HTMLCanvasElement, { clientWidth, clientHeight }: HTMLElement): string {
 	const scale = Math.min(1, MAX_POSTER_PX / Math.max(clientWidth, clientHeight))
 	const picture = document.createElement('canvas')

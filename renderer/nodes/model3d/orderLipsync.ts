@@ -6,17 +6,19 @@ import { orderOnceReady } from '../generation/runs'
 import { changePrompt } from '../overlay/promptState'
 
 interface Lipsync {
-	/** A film or picture of who speaks. */
+	/** The URL of a film or picture of the speaker. */
 	refMedia: string
-	/** What they say. */
+	/** The URL of the speech. */
 	audio: string
 }
 
-/** Has a film made that speaks. The node can't show it: it lands in a new one beside it. */
+/**
+ * Orders a film in which the speaker says the speech. A new node beside this one shows it, because a 3-D node can't.
+ */
 export async function orderLipsync(nodeId: string, request: Lipsync): Promise<void> {
 	changePrompt(nodeId, { notice: undefined })
 	const getReady = async (): Promise<NodeOrder> => {
-		// Without anybody to serve it the job could only fail.
+		// Throws if there is no vendor for lip sync, because the job would only fail.
 		await ipcClient.routes.resolve.invoke('lipsync')
 		const jobId = newUuid()
 		const submit = () => ipcClient.gen.lipsync.run.invoke({ jobId, nodeId, ...request })

@@ -10,7 +10,7 @@ const LAMPS = [
 const CEILING = 0.8
 const FLOOR = 0.2
 
-/** Directions through the faces of a cube, in the order of its pictures. */
+/** For each face of a cube texture, turns a point on the face into the direction from the cube's middle. */
 const FACES: ((x: number, y: number) => Vector3)[] = [
 	(x, y) => new Vector3(1, -y, -x),
 	(x, y) => new Vector3(-1, -y, x),
@@ -19,12 +19,12 @@ const FACES: ((x: number, y: number) => Vector3)[] = [
 	(x, y) => new Vector3(x, -y, 1),
 	(x, y) => new Vector3(-x, -y, -1),
 ]
-/** From what a mirror shows to what a wall does, each half as large as the one before. */
+/** The sizes of the texture's mipmaps. The first one is for surfaces like mirrors, the last one for matt surfaces. */
 const SIZES = [64, 32, 16, 8]
 
 /**
- * What shines on a model from all sides. Blurring a room for it takes seconds without a graphics card; lamps that are
- * round and soft can be blurred by a formula.
+ * The light on a model from all sides. It comes from round, soft lamps, because a formula can blur these. Blurring a
+ * whole room would take seconds without a graphics card.
  */
 export function studioLight(): CompressedCubeTexture {
 	const faces = FACES.map((direction) => ({
@@ -42,14 +42,14 @@ export function studioLight(): CompressedCubeTexture {
 			return { data, width: size, height: size }
 		}),
 	}))
-	// The one kind of cube that brings its smaller pictures along. Plain pixels will do, though its types don't know.
+	// Only `CompressedCubeTexture` takes ready mipmaps. It accepts uncompressed pixels too, although its types don't.
 	const texture = new CompressedCubeTexture(faces as never, RGBAFormat as never, HalfFloatType)
 	texture.isPMREMTexture = true
 	texture.needsUpdate = true
 	return texture
 }
 
-/** As a surface of that roughness reflects it: its lamps are wider, and as much dimmer. */
+/** The light from a direction, as a surface reflects it. A rough surface shows the lamps wider and dimmer. */
 function lightFrom(direction: Vector3, roughness: number): number {
 	const blur = roughness ** 4 / (0.5 + 1.6 * roughness ** 4)
 	const height = direction.y * (1 - roughness / 3)
