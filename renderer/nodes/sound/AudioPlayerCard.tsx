@@ -14,9 +14,9 @@ interface AudioPlayerCardProps {
 	url: string
 	title: string
 	subtitle?: string
-	/** Another one is made: how far that is stands in place of the time. */
+	/** The node is making another sound. The progress of that is shown in place of the time. */
 	isBusy: boolean
-	/** Makes it anew, where that is possible. */
+	/** Generates the sound again. `undefined` if that isn't possible. */
 	onRegenerate?(): void
 }
 

@@ -21,7 +21,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 	const isTimed = useIsTimed(node, 'text-to-music')
 	const isBusy = isRunning(node)
 	const successor = useSuccessor(node)
-	// The bar's button does the same.
+	// The prompt bar has a button that does the same, so this one is less prominent while the bar is open.
 	const isBarOpen = useView((view) => view.focusedNodeId === node.id)
 	const written = usePromptText(node).trim()
 	const generate = () => {

@@ -4,7 +4,7 @@ import { recordOf } from '#vendors'
 import { useLocale } from '../../core/locale'
 import { followRunners, runnerOf, useRunners } from '../models'
 
-/** What people should know of a song before they order it. */
+/** Tells the user before the order if the vendor only makes songs without singing. */
 export function SongNote({ node, className }: { node: CanvasNode; className?: string }) {
 	const { t } = useLocale()
 	useEffect(() => followRunners('text-to-music'), [])

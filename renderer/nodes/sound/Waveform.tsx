@@ -11,7 +11,7 @@ interface WaveformProps {
 	onSeek(toSec: number): void
 }
 
-/** The outline of a sound, which is also where people go to a moment of it. */
+/** The waveform of a sound. The user clicks or drags on it to go to another time. */
 export function Waveform({ bars, positionSec, durationSec, onSeek }: WaveformProps) {
 	const { t } = useLocale()
 	const played = durationSec > 0 ? positionSec / durationSec : 0
@@ -57,7 +57,7 @@ export function Waveform({ bars, positionSec, durationSec, onSeek }: WaveformPro
 	)
 }
 
-/** Two paths for all bars: a board may hold hundreds of sounds. */
+/** Draws many bars as one path, because a board may have hundreds of sounds. */
 const drawBars = (bars: readonly number[], from: number, to: number): string =>
 	bars
 		.slice(from, to)

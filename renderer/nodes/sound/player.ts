@@ -7,11 +7,11 @@ interface Player {
 	url?: string
 	isPlaying: boolean
 	positionSec: number
-	/** Of this sound and the next ones. */
+	/** The playback speed of this sound and of those that are played next. */
 	speed: number
 }
 
-/** The one sound that is heard. It plays on wherever people look meanwhile, as long as a node of their canvas has it. */
+/** The only sound that plays. It goes on while its node is off screen, and stops once no node on the canvas has it. */
 export const usePlayer = create<Player>()(() => ({ isPlaying: false, positionSec: 0, speed: 1 }))
 
 let audio: HTMLAudioElement | undefined

@@ -3,18 +3,18 @@ import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
 
-/** Of every address that was read since the page opened. */
+/** What is known about sounds, by their URLs. It is kept until the page closes. */
 interface Facts<Fact> {
 	known(url: string): Fact | undefined
 	load(url: string, isWanted: () => boolean): Promise<Fact | undefined>
 }
 
-/** Whoever takes longer no longer holds up the others. */
+/** After this time, the next sound is read even if the one before isn't ready. */
 const LONGEST_TURN_MS = 5000
 
 /**
- * Reads one sound after another, and each once. Whoever is gone when their turn comes gets nothing, and so does who asks
- * for what can't be read, where nothing stands for that.
+ * Reads one sound after another, and each only once. If a sound is no longer wanted when its turn comes, `load`
+ * resolves to `undefined`. If it can't be read, `load` resolves to `unreadable`.
  */
 function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fact): Facts<Fact> {
 	const facts = new Map<string, Fact>()
@@ -35,7 +35,7 @@ function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fac
 	}
 }
 
-/** How long sounds take; 0 where nobody can tell, nothing while the file can't be loaded. */
+/** The lengths of sounds. A length is 0 if it can't be told, and `undefined` while the file can't be loaded. */
 export const durationsSec = readInTurn(async (url) => {
 	const audio = new Audio()
 	await new Promise((resolve) => {

@@ -14,14 +14,11 @@ export const AUDIO_DURATIONS = [5, 10, 15, 30, 60]
 export interface Speech {
 	voice: Voice
 	speed: string
-	/** How long it is to take. Most vendors need as long as the text does. */
+	/** How long the speech should be. With most vendors, it is as long as the text takes. */
 	durationSec: number
 }
 
-/**
- * Does the node show what it has spoken? Nobody here spoke a song or people's own sound, though the node may have words
- * for another one, or from before.
- */
+/** Is the node's sound speech that was generated? Songs and uploaded sounds aren't, even if the node has a prompt. */
 export const showsSpeech = (node: Pick<CanvasNode, 'data'>): boolean => hasSpoken(node) && !textOf(node.data?.audioName)
 
 /** Has the node spoken something? Also true once a file of the user's own has taken the place of that. */
@@ -33,13 +30,13 @@ export function speechOf(node: Pick<CanvasNode, 'data'>): Speech {
 	return { ...speech, voice: AUDIO_VOICES.find(({ id }) => id === speech.voice.id)! }
 }
 
-/** What stays with a result of the job that was asked for this. */
+/** What a node stores about generated speech, taken from the input of its job. */
 export function spokenIn({ prompt, voice, speed }: JobRecord['input']): NodeData['spoken'] {
 	const factor = Number(speed ?? 1)
 	return { text: prompt, voice, speed: `${Number.isInteger(factor) ? factor.toFixed(1) : factor}x` }
 }
 
-/** What the node's sound says, and how. Of older ones only the next choice is known. */
+/** The text, voice and speed of the node's speech. Speech of earlier releases gets the node's present settings. */
 export function spokenOf({ data = {} }: Pick<CanvasNode, 'data'>): Pick<Speech, 'voice' | 'speed'> & { text: string } {
 	const { text, ...how } = Object(data.spoken ?? { ...data, text: data.prompt })
 	return { text: textOf(text) ?? '', ...speechOf({ data: how }) }

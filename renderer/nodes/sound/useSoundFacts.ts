@@ -11,7 +11,7 @@ const knownFacts = (url: string) => ({ durationSec: durationsSec.known(url) ?? 0
 interface SoundFacts {
 	/** 0 until that is known. */
 	durationSec: number
-	/** Until the sound is read, some of its own. */
+	/** The heights of the waveform's bars. They are made up until the sound is read. */
 	bars: readonly number[]
 	/** Why it can't be heard. */
 	missing: string | undefined
