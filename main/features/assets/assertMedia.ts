@@ -2,8 +2,8 @@ import type { MediaBytes } from '#ai'
 import { Failure, reason, withDetail } from '#shared'
 
 /**
- * Refuses what is no result but the news that there is none: such come with status 200 too. Which formats pictures,
- * films and sounds have is the vendors' business.
+ * Throws if a vendor's result is empty, or is only a message, which some vendors send with status 200. The format of
+ * pictures, films and sounds isn't checked.
  */
 export function assertMedia({ bytes, mimeType }: MediaBytes): void {
 	if (bytes.length === 0) throw new Failure(reason('emptyResult'))
@@ -13,7 +13,10 @@ export function assertMedia({ bytes, mimeType }: MediaBytes): void {
 
 const EXCERPT_LENGTH = 200
 
-/** What a web page says, or JSON, which is also a format of 3-D models. */
+/**
+ * The message in a web page or in JSON, `undefined` for all other content. If `mayBeJson` is set, JSON isn't a message,
+ * because it is also a format of 3-D models.
+ */
 function messageIn(bytes: Uint8Array, mayBeJson: boolean): string | undefined {
 	const start = Buffer.from(bytes.subarray(0, 1000)).toString().trimStart()
 	const isPage = /^(<!--.*?-->\s*)*<(!doctype html|html|head|body)\b/is.test(start)

@@ -24,8 +24,8 @@ export async function resolveAssetBytes(reference: string): Promise<AssetBytes> 
 }
 
 /**
- * A file to read such an asset from, for what may be too large for the memory: the asset itself, where it has a file.
- * Don't change it. What comes as text or lies in a bucket is written into the folder.
+ * Like `resolveAssetBytes`, but returns the path of a file, because the content may be too large for the memory. An
+ * asset's own file is returned, so don't change it. Data URLs and files in buckets are written into `folder`.
  */
 export async function resolveAssetFile(reference: string, folder: string): Promise<string> {
 	if (!reference.startsWith('data:')) {
@@ -95,7 +95,7 @@ export function sniffMimeType(bytes: Uint8Array): string {
 	return SIGNATURES.find(([signature]) => signature.test(head))?.[1] ?? 'application/octet-stream'
 }
 
-/** The type of a file, of which no more is read than that takes. */
+/** The MIME type of a file. Only the file's first bytes are read. */
 export async function sniffFile(path: string): Promise<string> {
 	const file = await open(path)
 	try {

@@ -22,7 +22,10 @@ export const ASSET_EXT_BY_MIME: Readonly<Record<string, string>> = {
 
 export const ACCEPTED_UPLOAD_MIME_TYPES = Object.keys(ASSET_EXT_BY_MIME)
 
-/** Also of songs as some sites make them, which pages can't bring in. */
+/**
+ * The extension for files of this type, `bin` if the type is unknown. `m4a` isn't in the list above, because some
+ * vendors make such songs but pages can't upload them.
+ */
 export function assetExtOf(mimeType: string): string {
 	if (mimeType === 'audio/mp4') return 'm4a'
 	return (Object.hasOwn(ASSET_EXT_BY_MIME, mimeType) && ASSET_EXT_BY_MIME[mimeType]) || 'bin'

@@ -13,14 +13,14 @@ export type DownloadProblem =
 	| 'noLocation'
 	| 'refused'
 	| 'timeout'
-	/** Whatever else happened to the connection or the answer; `cause` tells. */
+	/** Any other failure of the connection or the answer. `cause` describes it. */
 	| 'broken'
 
-/** Whoever wanted the download words the problem. */
+/** Callers turn the `problem` into a message for the user. */
 export class DownloadError extends Error {
 	constructor(
 		readonly problem: DownloadProblem,
-		/** Where it happened: redirects may have led elsewhere. */
+		/** The URL that failed. After a redirect, this is not the URL that was asked for. */
 		readonly address: string,
 		/** "404 Not Found" */
 		readonly status = '',
@@ -73,12 +73,12 @@ export async function downloadPublic(
 		const cause = causeOf(error)
 		throw new DownloadError(cause instanceof PrivateAddressError ? 'private' : 'broken', address, '', { cause })
 	} finally {
-		// Whatever of a body is still on its way isn't wanted any more.
+		// Ends the connections, because the rest of an answer may still be arriving.
 		await dispatcher.destroy()
 	}
 }
 
-/** "fetch failed" alone helps nobody. */
+/** Returns the error's own cause if there is one, because "fetch failed" doesn't say what went wrong. */
 function causeOf(error: unknown): Error {
 	if (!(error instanceof Error)) return new Error(String(error))
 	return error.cause instanceof Error ? error.cause : error

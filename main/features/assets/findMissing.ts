@@ -3,7 +3,7 @@ import { basename } from 'node:path'
 import { assetPathOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 
-/** Those of the addresses whose files are not on this computer. */
+/** Returns the URLs whose files are not on this computer. */
 export async function findMissing(urls: readonly string[]): Promise<string[]> {
 	const names = new Set(await readdir(assetsDir).catch(() => []))
 	return urls.filter((url) => !names.has(basename(assetPathOf(url) ?? '')))

@@ -7,8 +7,8 @@ import { findBucketObject } from '../storage/findBucketObject'
 import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage/store'
 
 /**
- * For each reference the address from which a vendor can fetch it: that of its copy in the user's bucket, or of the
- * bucket's own file. Without a bucket assets lie on this computer only and have none.
+ * Returns for each reference a URL from which a vendor can download the file in the user's bucket. Assets are copied
+ * into the bucket first. Without a bucket, their URL is `undefined`.
  */
 export async function signGenerationRefs(references: string[]): Promise<(string | undefined)[]> {
 	if (references.length === 0) return []
@@ -40,7 +40,10 @@ async function copyOf(reference: string, configId: string) {
 
 const PATIENCE_MS = 10_000
 
-/** Pictures travel as bytes too: none waits long for its address, or fails for want of one. */
+/**
+ * Returns the URLs if they are ready in time, and otherwise an empty list. Vendors also get the pictures as bytes, so a
+ * missing URL is no reason to wait or to fail.
+ */
 export async function ifSoonSigned(signing: Promise<(string | undefined)[]>): Promise<(string | undefined)[]> {
 	let timer: NodeJS.Timeout | undefined
 	const tooLate = new Promise<[]>((resolve) => {

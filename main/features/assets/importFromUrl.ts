@@ -16,7 +16,7 @@ export async function importImageFromUrl(
 	const shownUrl = url.slice(0, 80)
 	if (!/^https?:\/\//i.test(url)) throw new Error(`importFromUrl 只收 http(s) URL: ${shownUrl}`)
 	try {
-		// Buckets may lie in the own network, and the address may have expired.
+		// The user's buckets are read with their own keys, because a URL may have expired or lead into a private network.
 		const isOwn = await findBucketObject(url)
 		const { bytes } = isOwn ? await resolveAssetBytes(url) : await downloadPublic(url, limits)
 		if (bytes.length === 0) throw new Error(`下载为空: ${shownUrl}`)

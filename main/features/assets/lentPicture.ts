@@ -3,36 +3,42 @@ import { resolveAssetBytes, sniffMimeType } from './assetBytes'
 import { loadSharp } from './resizedAsset'
 import { storeGeneratedAsset } from './storeAsset'
 
-/** Some vendors refuse pictures with a longer side: panoramas, and what the finest phones take. */
+/** Some vendors refuse pictures with a longer side, such as panoramas. */
 const LONGEST_SIDE_PX = 6000
 
 export interface LentPicture {
 	bytes: Uint8Array
-	/** The file itself is another one, also at its public address. */
+	/** The picture was converted, so the file at its URL is a different one. */
 	isRemade?: boolean
 }
 
-/** A picture as vendors take it. */
+/** Reads a picture for a vendor, and converts it if most vendors would refuse or misread it. */
 export async function readLentPicture(reference: string): Promise<LentPicture> {
 	const { bytes } = await resolveAssetBytes(reference)
-	// What can't be read here may be a picture to its vendor.
+	// A picture that can't be read here is sent as it is, because the vendor may be able to read it.
 	const remade = await remake(bytes).catch(() => undefined)
 	return remade ? { bytes: remade, isRemade: true } : { bytes }
 }
 
-/** The same for who fetches it: a file of its own where that has to be another one. Films stay as they are. */
+/**
+ * Like `readLentPicture`, for vendors that download the file. Returns the URL of a new asset if the picture had to be
+ * converted, and otherwise the given reference.
+ */
 export async function lendFile(reference: string): Promise<string> {
 	if (!mimeForName(reference).startsWith('image/')) return reference
-	// What lies elsewhere in the web can be fetched there.
+	// A file elsewhere on the web can't be read here, but the vendor can download it.
 	const picture = await readLentPicture(reference).catch(() => undefined)
 	if (!picture?.isRemade) return reference
 	return (await storeGeneratedAsset(picture.bytes, sniffMimeType(picture.bytes))).assetUrl
 }
 
-/** Nothing when vendors see the file as people do: few turn a photo that is stored lying down, or know print's colours. */
+/**
+ * Converts a picture that is too large, stored rotated, or in print colours (CMYK), because few vendors handle these.
+ * `undefined` if no conversion is needed.
+ */
 async function remake(bytes: Uint8Array): Promise<Uint8Array | undefined> {
 	const sharp = await loadSharp()
-	// Some phones write headers that it would complain of.
+	// By default, `sharp` would refuse the headers that some phones write.
 	const picture = sharp(bytes, { failOn: 'none' })
 	const { width, height, orientation = 1, space } = await picture.metadata()
 	if (Math.max(width, height) <= LONGEST_SIDE_PX && orientation === 1 && space !== 'cmyk') return undefined

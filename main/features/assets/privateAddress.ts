@@ -9,12 +9,15 @@ const PRIVATE_RANGES = [
 ].map((range) => ipaddr.parseCIDR(range))
 
 function isPrivateAddress(text: string): boolean {
-	// Also an IPv4 address that is written as an IPv6 one.
+	// `process` turns an IPv4 address that is written as an IPv6 one into an IPv4 address.
 	const address = ipaddr.process(text)
 	return PRIVATE_RANGES.some((range) => address.kind() === range[0].kind() && address.match(range))
 }
 
-/** Refuses addresses that are no public web address. What a name leads to is only known when it is connected to. */
+/**
+ * `true` for everything but URLs of the public web. Whether a host name leads to a private address is checked later, by
+ * `lookUpPublicAddress`.
+ */
 export function isPrivateOrLocalUrl(text: string): boolean {
 	if (!URL.canParse(text)) return true
 	const { protocol, hostname } = new URL(text)

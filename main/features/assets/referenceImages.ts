@@ -8,7 +8,7 @@ export interface ImageReferences {
 	refImages?: string[]
 }
 
-/** The part of an image request that its references make. */
+/** The fields of an image request that depend on its reference pictures. */
 export type ReferenceImages = Pick<ImageRequest, 'refImages' | 'refImageUrls' | 'mode'>
 
 export async function resolveReferenceImages(

@@ -6,13 +6,13 @@ import { assetThumbsDir } from '../../core/paths'
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82
 
-/** Fewer than the threads that also read and write every other file. */
+/** Fewer than the threads that Node.js has for file access, so that other files needn't wait. */
 const RESIZES_AT_ONCE = 3
 
 const inTurn = tasksInTurn(RESIZES_AT_ONCE)
 const underWay = new Map<string, Promise<string | undefined>>()
 
-/** A copy of the picture, `width` pixels wide; nothing when the file itself is to be shown. */
+/** The path of a copy that is `width` pixels wide. `undefined` if the original file is to be shown. */
 export function resizedAssetPath(source: string, width: number): Promise<string | undefined> {
 	const { name, ext } = parse(source)
 	const copy = join(assetThumbsDir, `${name}@${width}w${ext.toLowerCase()}`)
@@ -32,10 +32,10 @@ async function findOrMake(source: string, copy: string, width: number): Promise<
 	}
 }
 
-/** False when the picture is no wider than asked. */
+/** Writes the smaller copy. Returns `false` if the picture isn't wider than `width`. */
 async function resize(source: string, copy: string, width: number): Promise<boolean> {
 	const sharp = await loadSharp()
-	// Cameras store pictures lying down, with a note how to turn them.
+	// Cameras store pictures rotated, with a note about their orientation.
 	const picture = sharp(source).autoOrient()
 	const { autoOrient: shown, hasAlpha } = await picture.metadata()
 	if (shown.width <= width) return false

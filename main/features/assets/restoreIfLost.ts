@@ -3,7 +3,7 @@ import { parse } from 'node:path'
 import { Subject } from 'rxjs'
 import { fetchBackFromCloud } from '../storage/assetIndex'
 
-/** The path of each asset that anybody wants to show or read, before it is looked for. */
+/** Emits the path of each asset that is about to be shown or read. */
 export const askedAssets = new Subject<string>()
 
 /** An asset whose file is gone comes back from its copy in the user's bucket, if there is one. */

@@ -24,7 +24,7 @@ export class StoredAsset {
 		this.#bytes = bytes
 	}
 
-	/** A third larger than the file, so it is built only for who asks, and never copied or stored along. */
+	/** Built only when a caller reads it, because a data URL is a third larger than the file. */
 	get dataUrl(): string {
 		const { buffer, byteOffset, byteLength } = this.#bytes
 		return `data:${this.mimeType};base64,${Buffer.from(buffer, byteOffset, byteLength).toString('base64')}`
@@ -45,7 +45,7 @@ export async function storeUploadedAsset(upload: {
 	return { fileId, assetUrl, path, mimeType, sizeBytes: upload.bytes.byteLength }
 }
 
-/** Copied on disk: films are larger than memory allows. */
+/** Copies a file into the assets. The file isn't read into the memory, because films may be larger than that. */
 export async function ingestAssetFile({
 	filePath,
 	mimeType,
@@ -54,7 +54,7 @@ export async function ingestAssetFile({
 	mimeType: string
 	name?: string
 }): Promise<ImportedAsset> {
-	// A device or a pipe would never end.
+	// Copying a device or a pipe would never end.
 	if (!(await stat(filePath)).isFile()) throw new Error(`Not a file: ${filePath}`)
 	const { fileId, path } = await createAsset(mimeType, (path) => copyFile(filePath, path, constants.COPYFILE_FICLONE))
 	return { fileId, assetUrl: assetUrlOf(path), path, mimeType, sizeBytes: (await stat(path)).size }
@@ -66,7 +66,7 @@ export interface AssetFile {
 	assetUrl: string
 }
 
-/** Takes in a file that nobody else needs: it lies in its old place no longer. */
+/** Moves a file into the assets, so that it is gone from its old place. */
 export async function moveIntoAssets(file: string, mimeType: string, signal?: AbortSignal): Promise<AssetFile> {
 	const { fileId, path } = await createAsset(mimeType, async (path) => {
 		await moveFile(file, path)
