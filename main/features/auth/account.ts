@@ -16,7 +16,7 @@ export interface Authorization {
 	user: AccountUser
 }
 
-/** The web service's word that a person has approved the sign-in. */
+/** Reads the web service's answer that the user has approved the sign-in. `undefined` for any other answer. */
 export function parseAuthorization(value: unknown): Authorization | undefined {
 	const { status, token, user } = (value ?? {}) as Record<string, unknown>
 	const valid = status === 'ok' && typeof token === 'string' && token.length >= MIN_TOKEN_LENGTH && isAuthUser(user)

@@ -14,7 +14,7 @@ export const authRouter = {
 	signIn: validatedProcedure(SignIn, async ({ mode, locale }, { senderId }) => {
 		if (mode) reportSignupPromptEvent('desktop_signup_prompt_clicked', mode)
 		const state = await authService.startSignIn(mode, locale)
-		// People come from the browser.
+		// The user has approved the sign-in in the browser, so the app's window is behind it.
 		bringWindowForward(senderId)
 		return state
 	}),

@@ -58,7 +58,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			const { signal } = cancelling
 			const authorization = await pollDeviceAuthorization({ code, webBaseUrl: base, signal }).catch(rethrowForPages)
 			await unlockSecrets()
-			// The system may have asked for a password meanwhile.
+			// The user may have cancelled the sign-in while the system asked for the keychain's password.
 			if (signal.aborted) throw cancelled()
 			await saveAuthRecord(authorization)
 			reportAuthCompleted(authorization.user)
@@ -79,7 +79,10 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		void reportFunnelEvent({ family: 'desktop_auth_completed', name: 'auth/device-flow', variant }, appVersion)
 	}
 
-	/** Asks the web service about the stored account. Without a clear answer the stored one stays: people work offline. */
+	/**
+	 * Asks the web service about the stored account. If there is no clear answer, the stored account stays, so that the
+	 * user can work offline.
+	 */
 	async function refresh(token: string, known: AccountUser): Promise<void> {
 		const response = await fetch(`${webBaseUrl()}/api/desktop/me`, {
 			headers: { authorization: `Bearer ${token}` },
@@ -95,7 +98,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 	}
 
 	return {
-		/** Waits until it has been read who is signed in, so that a quick page doesn't take people for signed out. */
+		/** Waits until the stored sign-in was read, so that a page that asks early doesn't show the user as signed out. */
 		async getAuthState(): Promise<AuthState> {
 			await restored
 			return state
@@ -113,7 +116,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			running = own
 			return own
 		},
-		/** The next one need not wait for the end of this one, whose browser may still be opening. */
+		/** Cancels the running sign-in. The next one can start at once, even if the browser is still opening. */
 		cancelPendingSignIn(): void {
 			if (!cancellation) return
 			cancellation.abort()
@@ -129,7 +132,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 			return publishAuthState(SIGNED_OUT_STATE)
 		},
 
-		/** Reads the stored sign-in again: people may have unlocked the keychain since, or do it when asked. */
+		/** Reads the stored sign-in again. The system may ask for the keychain's password. */
 		async unlockSignIn(): Promise<AuthState> {
 			await unlockSecrets()
 			return publishAuthState(await readStoredState())
@@ -153,7 +156,7 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 				const stored = await readStoredState()
 				if (stored.isLocked) publishAuthState(stored)
 			} catch {
-				// offline, or an answer that nobody understands
+				// The computer is offline, or the answer was invalid. The stored sign-in stays.
 			}
 		},
 	}
@@ -187,7 +190,7 @@ function rethrowForPages(error: unknown): never {
 	}
 }
 
-/** The web service may leave fields out; what is known about the person then stays. */
+/** The account in the web service's answer. Fields that are missing there keep their known values. */
 function refreshedUser(answer: unknown, known: AccountUser): AccountUser | undefined {
 	const { email, name, createdAt } = (answer ?? {}) as Record<string, unknown>
 	if (typeof email !== 'string') return undefined

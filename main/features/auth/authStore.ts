@@ -17,13 +17,13 @@ function isAuthRecord(value: unknown): value is AuthRecord {
 	return typeof record?.blob === 'string' && typeof record.encrypted === 'boolean' && isAuthUser(record.user)
 }
 
-/** Who is signed in stands readable beside the token. */
+/** The stored user can be read without the keychain, because only the token is encrypted. */
 export async function readAuthUser(): Promise<AccountUser | null> {
 	const record = await readJsonValue(authFile)
 	return isAuthRecord(record) ? record.user : null
 }
 
-/** Null also when the keychain that encrypted the token is locked or gone: people then unlock it, or sign in again. */
+/** `null` if no sign-in is stored, or if its token can't be decrypted because the keychain is locked or gone. */
 export async function readAuthRecord(): Promise<Authorization | null> {
 	const record = await readJsonValue(authFile)
 	if (!isAuthRecord(record)) return null
@@ -42,8 +42,8 @@ export const saveAuthRecord = (authorization: Authorization): Promise<void> =>
 export const deleteAuthRecord = (): Promise<void> => queueFileTask(authFile, () => rm(authFile, { force: true }))
 
 /**
- * Applies what the web service said about a token: a newer user, or null for "no longer valid". False when people
- * have signed out or signed in anew meanwhile; the answer then concerns nobody.
+ * Stores what the web service has said about a token. If `user` is `null`, the token is no longer valid, and the stored
+ * sign-in is deleted. Returns `false` and changes nothing if the user has signed out or signed in again meanwhile.
  */
 export function updateAuthRecord(token: string, user: AccountUser | null): Promise<boolean> {
 	return queueFileTask(authFile, async () => {
@@ -55,7 +55,7 @@ export function updateAuthRecord(token: string, user: AccountUser | null): Promi
 	})
 }
 
-/** Encrypts a token that was stored in the open; true when it did. */
+/** Encrypts a token that was stored as plain text, if that is possible now. Returns whether the token has changed. */
 export function reprotectAuthRecord(): Promise<boolean> {
 	return queueFileTask(authFile, async () => {
 		const record = (await readJsonValue(authFile)) as AuthRecord | null

@@ -66,7 +66,7 @@ export async function pollDeviceAuthorization({
 				}
 			}
 		} catch (error) {
-			// Anything else is a hiccup of the network: the next question may get through.
+			// All other errors are ignored, because the next request may succeed.
 			if (error instanceof DeviceFlowError) throw error
 		}
 		const waitMs = Math.min(pollIntervalMs, deadline - Date.now())
