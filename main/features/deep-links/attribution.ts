@@ -4,7 +4,7 @@ import { attributionFile } from '../../core/paths'
 import { reportLaunchFunnel } from '../telemetry/reportFunnel'
 import type { Attribution } from './parseDeepLink'
 
-/** Which link the app was installed by, until the first start was counted. */
+/** The link that has led the user to the app. `null` if there was none, or once the first start has been reported. */
 export async function readAttribution(): Promise<Attribution | null> {
 	const stored = (await readJsonValue(attributionFile)) as Attribution | null
 	return typeof stored?.utm_source === 'string' ? stored : null

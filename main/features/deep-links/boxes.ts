@@ -3,16 +3,16 @@ import { type Say, wording } from '../../core/wording'
 import { ask, installTitle, type Question, quote } from '../plugins/install/confirmInstall'
 import type { DeepLinkTarget } from './parseDeepLink'
 
-/** Another link has come before anybody answered. */
+/** Thrown when a newer link has closed the dialog before the user has answered. */
 export class Overtaken extends Error {}
 
-/** Of the last box. */
+/** Closes the latest dialog. */
 let closing = new AbortController()
 
-/** A box that still stands may have got behind the window, where nobody finds it. */
+/** Closes the dialog of an earlier link, which may be hidden behind the window. */
 export const closeStandingBox = (): void => closing.abort(new Overtaken())
 
-/** Shows a box of a link; throws when the next link has closed it. */
+/** Shows a dialog for a link. Throws `Overtaken` if a newer link has closed the dialog. */
 export async function inBox<Answer>(show: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
 	closing = new AbortController()
 	const { signal } = closing
@@ -23,7 +23,7 @@ const askInBox = (question: Question): Promise<boolean> => inBox((signal) => ask
 
 const templateTitle = (say: Say) => say('通过网页链接打开工作流模板', 'Open workflow template via deep link')
 
-/** Before anything is fetched: a link may come from any page, and lead anywhere. */
+/** Asks the user before anything is downloaded, because a link may come from any page and lead anywhere. */
 export async function confirmDownload(target: DeepLinkTarget, what: 'plugin' | 'template'): Promise<boolean> {
 	const say = await wording()
 	const host = quote(target.sourceHost)
@@ -66,6 +66,6 @@ export async function showFailure(title: string, message: string, reason: string
 	try {
 		await inBox((signal) => dialogs(signal).error({ title, message: `${message}\n\n${reason}` }))
 	} catch {
-		// No dialog can be shown here; the log has it.
+		// If no dialog can be shown, the failure is still in the log.
 	}
 }

@@ -16,7 +16,7 @@ import {
 	parseTemplateDeepLink,
 } from './parseDeepLink'
 
-/** Nobody answers two questions at once. */
+/** Links are followed one after another, because the user can't answer two questions at once. */
 const inTurn = tasksInTurn(1)
 
 /** Follows the link on a command line, if there is one. */
@@ -39,7 +39,7 @@ export async function handleDeepLink(link: string): Promise<boolean> {
 	}
 	const template = parseTemplateDeepLink(link)
 	if (template) {
-		// On a new computer the link comes before the first canvas.
+		// At the app's first start, the link may come before there is a canvas.
 		await firstCanvasOpened
 		return await follow('template open', () => openTemplate(template))
 	}

@@ -1,8 +1,8 @@
-/** What a web page may send the app by a link, within strict limits: anybody can write one. */
+/** Reads the `vellora://` links of web pages. The limits are strict, because anyone can write such a link. */
 
 const MAX_LENGTH = 2048
 
-/** Something to fetch. */
+/** A file that a link asks the app to download. */
 export interface DeepLinkTarget {
 	url: string
 	/** With its port, if it names one. */

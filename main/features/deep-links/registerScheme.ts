@@ -15,19 +15,22 @@ const entryFile = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/shar
 
 const forDevelopment = (): boolean => Boolean(process.env.VELLORA_DEV_PROTOCOL) && !readPackage(appDir)
 
-/** Has the system open `vellora://` links with this app, unless its package says so: an entry of ours would outlive it. */
+/**
+ * Has the system open `vellora://` links with this app. On Linux, the installed package does that itself, because an
+ * entry that is made here would stay when the package is removed.
+ */
 export async function registerScheme(): Promise<void> {
 	if (process.platform === 'linux' && forDevelopment()) await registerOnLinux(launchCommand())
 	if (process.platform === 'win32' && (readPackage(appDir) || forDevelopment())) {
 		await registerOnWindows(launchCommand())
 	}
-	// A Mac gives links to app bundles only.
+	// Nothing is registered on macOS, which passes links to app bundles only.
 }
 
 const quoted = (word: string): string => `'${word.replaceAll("'", "'\\''")}'`
 
 async function registerOnLinux(command: string[]): Promise<void> {
-	// Some openers don't understand quotes in the entry, so the command lies in a file of its own.
+	// The command is in a file of its own, because some programs that open links don't understand quotes in the entry.
 	const userData = process.env.VELLORA_USER_DATA ? `VELLORA_USER_DATA=${quoted(userDataDir)} ` : ''
 	await writeFile(launcher, `#!/bin/sh\n${userData}exec ${command.map(quoted).join(' ')} "$1"\n`)
 	await chmod(launcher, 0o700)
@@ -42,7 +45,7 @@ async function registerOnLinux(command: string[]): Promise<void> {
 	]
 	await mkdir(join(entryFile, '..'), { recursive: true })
 	await writeFile(entryFile, `${lines.join('\n')}\n`)
-	// Where it is missing, the desktop still finds the entry by its type.
+	// If `xdg-mime` is missing, the desktop still finds the entry by its `MimeType`.
 	await runProgram('xdg-mime', ['default', ENTRY, 'x-scheme-handler/vellora']).catch(() => {})
 }
 
@@ -54,7 +57,7 @@ async function registerOnWindows(command: string[]): Promise<void> {
 	await add(`${REGISTRY_KEY}\\shell\\open\\command`, '/ve', '/d', line)
 }
 
-/** A development run leaves nothing behind. */
+/** Removes the entry that a development run has made. */
 export async function unregisterScheme(): Promise<void> {
 	if (!forDevelopment()) return
 	if (process.platform === 'linux') await Promise.all([rm(entryFile, { force: true }), rm(launcher, { force: true })])

@@ -9,7 +9,7 @@ const set = (value: number): number => {
 	return value
 }
 
-/** Shows each kind of procedure at work. */
+/** An example with one procedure of each kind. */
 export const counterRouter = {
 	subscribe: subscriptionProcedure(() => counterSubject),
 	get: invokeProcedure(() => counterSubject.value),

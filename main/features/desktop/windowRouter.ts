@@ -7,7 +7,7 @@ export const windowRouter = {
 	maximize: sendProcedure(({ senderId }) => ignoreFailure(windowForSender(senderId)?.maximize())),
 	minimize: sendProcedure(({ senderId }) => ignoreFailure(windowForSender(senderId)?.minimize())),
 	close: invokeProcedure(({ senderId }) => {
-		// Not awaited: the page that gets the answer is the one that goes.
+		// Not awaited, because the page that gets the answer is closed together with the window.
 		ignoreFailure(windowForSender(senderId)?.close())
 		return { success: true }
 	}),

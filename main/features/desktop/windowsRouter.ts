@@ -10,9 +10,9 @@ const request = z.union([
 		role,
 		tab: z.string().optional(),
 		traceId: z.string().optional(),
-		/** The card to open in the settings: by its id, its name or its vendor type. */
+		/** The provider to show in the settings, given by its id, its name or its vendor type. */
 		provider: z.string().optional(),
-		/** What is to be mended there. */
+		/** What the user has to correct there, such as `key` or `models`. */
 		field: z.string().optional(),
 	}),
 ])
