@@ -44,7 +44,7 @@ export function hasWiredStyle(targetId: string, nodes: readonly CanvasNode[], ed
 	return nodes.some((node) => node.type === 'style' && sources.has(node.id))
 }
 
-/** Why people may not connect these two. */
+/** The reason why the user can't connect these two nodes. `undefined` if they can be connected. */
 export function refuseWire(
 	source: End,
 	target: End,

@@ -2,7 +2,10 @@ import { type AssetKind, type BuiltinType, type CanvasNode, isBuiltinType, lends
 import { translateStored } from '../../core/locale'
 import { mediaKindOfType } from '../registry/nodeRegistry'
 
-/** Of our own media nodes, those that go into what each one makes. An asset library counts as its first file. */
+/**
+ * For each media node, the types of wired nodes that go into what it makes. An asset library counts as the file that it
+ * lends.
+ */
 const TAKES = {
 	prompt: [],
 	image: ['image', 'style'],
@@ -20,7 +23,7 @@ const TAKES = {
 
 type MediaType = keyof typeof TAKES
 
-/** Who puts what it makes beside itself lends nothing: that is to be wired. */
+/** The kinds of files that these nodes put into new nodes beside themselves. Only the new nodes lend the files. */
 export const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
 	ngrid_image: ['image'],
 	video_composite: ['video', 'image'],
@@ -31,13 +34,16 @@ const isMediaType = (type: string): type is MediaType => Object.hasOwn(TAKES, ty
 
 export const takesOf = (type: string): readonly string[] => (isMediaType(type) ? TAKES[type] : [])
 
-/** Nodes of plugins count as the pictures, films or sounds of our own that they are drawn as; others lend nothing. */
+/**
+ * The built-in type that a node counts as. A plugin's node counts as the image, video or audio node that it is drawn
+ * as, or else as `plugin`.
+ */
 const drawnType = (type: string): string =>
 	isBuiltinType(type) || type === 'frame' ? type : (mediaKindOfType(type) ?? 'plugin')
 
 /**
- * Why a wire would be no more than a line of a plan: nothing that the target makes changes with it. Nothing where it does,
- * nor where only plans know what a wire is for, or the plugin that it leads to.
+ * Says why a wire is only a line on the board, because the target uses nothing from the source. `undefined` for a wire
+ * that has an effect, and for wires that aren't checked, such as those of flow charts and those to a plugin's node.
  */
 export function whyOnlyLine({ type, data }: Pick<CanvasNode, 'type' | 'data'>, target: Pick<CanvasNode, 'type'>) {
 	const source = { type: drawnType(type), data }

@@ -8,10 +8,16 @@ import { EdgeView } from './EdgeView'
 import { endBox } from './endBox'
 import { useMovingDashes } from './useMovingDashes'
 
-/** The flow keeps the browser painting for as long as the board is open: without a graphics card, more make the app crawl. */
+/**
+ * With more edges on the screen, the dashes of animated edges stand still. Moving them repaints the board all the time,
+ * which makes the app crawl without a graphics card.
+ */
 const MAX_FLOWING = 30
 
-/** Dashed lines take ten times as long to paint as solid ones. With 1600 of them each change of the board took seconds. */
+/**
+ * With more edges on the screen, animated edges are drawn as solid lines. Dashed ones take ten times as long to paint,
+ * so with 1600 of them each change of the board took seconds.
+ */
 const MAX_DASHED = 200
 
 interface EdgeLayerProps {

@@ -6,7 +6,7 @@ import { useDrawnView } from '../view/drawnView'
 import { edgeEnds } from './edgeGeometry'
 import { endBox } from './endBox'
 
-/** Thinner lines fade away. */
+/** The least width of a line on the screen. Thinner lines would fade away. */
 const MIN_LINE_PX = 0.6
 
 interface EdgeRasterLayerProps {
@@ -14,7 +14,7 @@ interface EdgeRasterLayerProps {
 	colorOf(edge: CanvasEdge): string
 }
 
-/** Thousands of edges seen from far out. */
+/** Paints the edges of a board that is zoomed far out, because there may be thousands of them. */
 export const EdgeRasterLayer = memo(function EdgeRasterLayer({ edges, colorOf }: EdgeRasterLayerProps) {
 	const zoom = useDrawnView((view) => view.zoom)
 	const paint = useMemo(() => {

@@ -1,7 +1,7 @@
 import { type CanvasEdge, type Point, type PortSide, portAnchor, type Rect } from '#shared'
 
 const BEND = { share: 0.45, min: 45, max: 220 }
-/** An edge that leaves against its start side swings out further. */
+/** How much further an edge swings out if its target lies behind the side that it starts from. */
 const DETOUR = { share: 0.35, max: 120 }
 
 const outward: Record<PortSide, Point> = {
@@ -11,7 +11,7 @@ const outward: Record<PortSide, Point> = {
 	bottom: { x: 0, y: 1 },
 }
 
-/** Edges lie over the ports that they end on: so near, the pointer means the port. */
+/** An edge takes no clicks this close to its ends, because it lies over the ports there. */
 const PORT_REACH = 16
 
 export interface EdgeGeometry {

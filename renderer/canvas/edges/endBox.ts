@@ -2,10 +2,10 @@ import type { CanvasNode, Rect } from '#shared'
 import { boardIndex } from '../store'
 import { textWidth } from '../textWidth'
 
-/** What a folded group is drawn as: its label, and the room around it. */
+/** The strip that a collapsed group is drawn as. `room` is the width of everything but its label. */
 const STRIP = { height: 28, room: 44, fontSize: 13 }
 
-/** Where the edges of a node end: at the strip of the group that it is folded away in. */
+/** The box at which the edges of a node end. If the node is hidden in a collapsed group, that is the group's strip. */
 export function endBox(id: string, nodes?: readonly CanvasNode[]): Rect | undefined {
 	const { boxes, folded } = boardIndex(nodes)
 	const strip = boxes.get(folded.get(id) ?? '')

@@ -16,7 +16,7 @@ export function useMovingDashes(layer: RefObject<SVGSVGElement | null>, isNeeded
 		const timer = setInterval(() => {
 			if (document.hidden || isViewMoving()) return
 			offset = (offset - STEP) % DASH_AND_GAP
-			// The edges inherit it.
+			// The edges inherit this property from the layer.
 			layer.current?.style.setProperty('stroke-dashoffset', String(offset))
 		}, TICK_MS)
 		return () => clearInterval(timer)

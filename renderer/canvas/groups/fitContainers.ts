@@ -48,9 +48,9 @@ const refitParent = (type: 'frame' | 'group', boxFor: Fit) => (nodes: CanvasNode
 	return parent?.type === type ? refit(nodes, parent, boxFor) : nodes
 }
 
-/** After a child changed: the list with its parent refitted, if that is a frame. */
+/** If the child lies in a frame, fits the frame to all its children. Otherwise returns the list itself. */
 export const refitParentFrame = refitParent('frame', fitFrameToChildren)
-/** After a child changed: the list with its parent refitted, if that is a group. */
+/** If the child lies in a group, fits the group to all its children. Otherwise returns the list itself. */
 export const refitParentGroup = refitParent('group', fitGroupToChildren)
 
 const roomIn = ({ type }: CanvasNode) =>
@@ -58,7 +58,10 @@ const roomIn = ({ type }: CanvasNode) =>
 		? { margin: FRAME_MARGIN, titleHeight: FRAME_TITLE_HEIGHT }
 		: { margin: GROUP_MARGIN, titleHeight: 0 }
 
-/** Where something dropped on a folded container lies in it: nobody saw a place there, so below what it holds. */
+/**
+ * The place of a node that was dropped on a collapsed container. The user sees no place inside, so the node goes below
+ * the others.
+ */
 export function placeInside(container: CanvasNode, children: readonly CanvasNode[]): Point {
 	const { margin, titleHeight } = roomIn(container)
 	return { x: margin, y: Math.max(titleHeight, boundsOf(children)?.bottom ?? 0) + margin }

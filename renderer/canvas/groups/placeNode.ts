@@ -1,6 +1,9 @@
 import type { CanvasNode, Point } from '#shared'
 
-/** The node at a place in a container, or on the canvas itself: then without a `parentId` key, as boards store it. */
+/**
+ * The node at a new place, in the container `parentId` or on the canvas itself. Nodes on the canvas have no `parentId`
+ * key, as boards store them.
+ */
 export function placeNode({ parentId: _old, ...node }: CanvasNode, { x, y }: Point, parentId?: string): CanvasNode {
 	return parentId ? { ...node, x, y, parentId } : { ...node, x, y }
 }

@@ -2,12 +2,12 @@ import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, isCon
 import { childrenOf, fitGroupToChildren, growAround, placeInside, refit } from './fitContainers'
 import { placeNode, replaceNodes } from './placeNode'
 
-/** Where a group takes in what is dropped on it; nothing for one that isn't drawn. */
+/** The area of a group on which nodes can be dropped into it. `undefined` if the group isn't drawn. */
 export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
 
 /**
- * Decides the group of a node that was let go: the one it overlaps most, or none. Groups grow around what they take in
- * and shrink after what leaves. Answers the very list it was given when nothing changed.
+ * Puts a dropped node into the group that it overlaps most, or takes it out of its group if it overlaps none. A group
+ * grows around a node that joins, and shrinks when one leaves. Returns the given list itself if nothing has changed.
  */
 export function reparentOnDrop(
 	nodes: CanvasNode[],

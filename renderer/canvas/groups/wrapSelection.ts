@@ -8,7 +8,10 @@ const CONTAINERS = {
 }
 export type ContainerKind = keyof typeof CONTAINERS
 
-/** Puts the selected nodes into a new container around them, which lies on the canvas itself and comes last. */
+/**
+ * Puts the selected nodes into a new container around them. The container lies on the canvas itself, and is the last in
+ * the list.
+ */
 export function wrapSelection(
 	nodes: readonly CanvasNode[],
 	selectedIds: readonly string[],
