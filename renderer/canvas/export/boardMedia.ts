@@ -4,15 +4,15 @@ import { readableUrl } from '../../core/pageBridge'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { NODE_COLOR } from './boardToSvg'
 
-/** Twice as large as on the board, as the drawing may be. */
+/** Copies are twice as large as on the board, because the board may be exported at twice its size. */
 const SHARPNESS = 2
 const MOST_PX = 1200
 const LOAD_TIMEOUT_MS = 10_000
 const AT_ONCE = 6
 
 /**
- * What nodes show, by their ids: pictures, and films' first frames, as small copies that need no file. A drawing that is
- * shown as an image loads nothing. What can't be read is left out.
+ * Loads small copies of what nodes show, by node id; of a film, the first frame. The copies are data URLs, because an
+ * SVG that is shown as an image can't load files. Files that can't be read are left out.
  */
 export async function loadBoardMedia(nodes: readonly CanvasNode[]): Promise<Map<string, string>> {
 	const inTurn = tasksInTurn(AT_ONCE)
@@ -25,7 +25,7 @@ export async function loadBoardMedia(nodes: readonly CanvasNode[]): Promise<Map<
 	return new Map((await Promise.all(copies)).flat())
 }
 
-/** Styles show a picture that they lend nobody. */
+/** The cover that a style node shows. `lentBy` doesn't return it, because a style lends no picture to other nodes. */
 function coverOf({ data }: CanvasNode): Asset | undefined {
 	const assetUrl = textOf(data?.coverAssetUrl)
 	return assetUrl ? { assetUrl, kind: 'image' } : undefined
@@ -37,7 +37,8 @@ async function smallCopy(asset: Asset, node: CanvasNode): Promise<string> {
 	try {
 		return await copyOf(asset, node)
 	} catch (error) {
-		// Silence is no refusal: nobody would answer the main process either.
+		// If the page can't load a file, the main process may still be able to read it. After a timeout, which gives no
+		// `Event`, the main process would get no answer either.
 		if (!(error instanceof Event)) throw error
 		const file = await Promise.race([ipcClient.assets.readInBucket.invoke({ url: asset.assetUrl }), tooLate()])
 		if (!file) throw error
@@ -77,7 +78,7 @@ function loadFilm(url: string): Promise<HTMLVideoElement> {
 	film.crossOrigin = 'anonymous'
 	film.muted = true
 	film.preload = 'auto'
-	// With its first data there may be nothing to draw yet.
+	// When a film's first data has loaded, there may be no frame to draw yet, so this waits for a frame.
 	return loaded(film, url, (tell) => film.requestVideoFrameCallback(tell))
 }
 

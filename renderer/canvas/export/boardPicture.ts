@@ -3,23 +3,23 @@ import { loadBoardMedia } from './boardMedia'
 import { boardToSvg } from './boardToSvg'
 import { offerDownload } from './offerDownload'
 
-/** Nothing for an empty board. */
+/** Returns the path of the saved file, or `undefined` if the board is empty. */
 export async function downloadBoardSvg({ nodes, edges, layers }: Board): Promise<string | undefined> {
 	const svg = boardToSvg(nodes, edges, layers, await loadBoardMedia(nodes))
 	return svg && offerDownload('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
 }
 
-/** Nothing for an empty board. */
+/** Returns the path of the saved file, or `undefined` if the board is empty. */
 export async function downloadBoardPng({ nodes, edges, layers }: Board): Promise<string | undefined> {
 	const url = await boardSvgToPng(nodes, edges, layers, 2)
 	return url && offerDownload('canvas-snapshot.png', await (await fetch(url)).blob())
 }
 
-/** Surfaces can be four times as large, but take a gigabyte and half a minute then. */
+/** The browser allows four times as many pixels, but they take a gigabyte of memory and half a minute. */
 const MOST_PIXELS = 2 ** 26
 const LONGEST_SIDE = 32_767
 
-/** The board's drawing as a PNG data URL, smaller where no surface is large enough; nothing for an empty board. */
+/** The board as a PNG data URL, scaled down if it would be too large. `undefined` if the board is empty. */
 export async function boardSvgToPng(
 	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
@@ -45,7 +45,10 @@ export async function boardSvgToPng(
 	}
 }
 
-/** Browsers don't complain about a surface that finds no memory: it merely stays empty. */
+/**
+ * Returns the surface as a PNG data URL. Throws if the surface is empty, because browsers report no error when there is
+ * too little memory for one.
+ */
 function pictureOf(surface: HTMLCanvasElement, context: CanvasRenderingContext2D): string {
 	const { width, height } = surface
 	const lastPixel = context.getImageData(width - 1, height - 1, 1, 1).data

@@ -33,7 +33,9 @@ const STYLE = `
 `
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
-/** Also takes out what no XML file may hold: one such character makes the whole drawing unreadable. */
+/**
+ * Escapes a text, and removes characters that XML doesn't allow. One of them would make the whole drawing unreadable.
+ */
 const escapeXml = (text: unknown): string =>
 	String(text)
 		// biome-ignore lint/suspicious/noControlCharactersInRegex: exactly these are meant
@@ -45,7 +47,7 @@ const element = (name: string, attributes: Record<string, unknown>, content = ''
 		.map(([key, value]) => ` ${key}="${escapeXml(value)}"`)
 		.join('')}>${content}</${name}>`
 
-/** The board as a drawing of its own, or nothing when it is empty. `media` are the pictures of nodes, by their ids. */
+/** The board as an SVG, or `undefined` if it is empty. `media` holds the pictures of nodes, by their ids. */
 export function boardToSvg(
 	nodes: readonly CanvasNode[],
 	edges: readonly CanvasEdge[],
@@ -71,7 +73,10 @@ export function boardToSvg(
 
 const isVisible = (layers: readonly Layer[], id: string) => layers.some((layer) => layer.id === id && layer.visible)
 
-/** Below all others, or they would veil what lies in them. Outer ones come before those within already. */
+/**
+ * Sorts groups and frames first, so that they are drawn below the nodes in them. Outer containers already come before
+ * inner ones.
+ */
 const containersFirst = (a: AbsoluteRect, b: AbsoluteRect) => Number(isContainer(b.node)) - Number(isContainer(a.node))
 
 /** The paper: the board with a margin around it. */
@@ -92,7 +97,7 @@ function drawEdge({ color }: CanvasEdge, source?: AbsoluteRect, target?: Absolut
 }
 
 function drawNode({ x, y, width, height, node }: AbsoluteRect, picture?: string): string {
-	// The edges lie below: those among the nodes of a group show through it.
+	// Edges are drawn below all nodes, so containers are see-through to show the edges inside them.
 	const className = isContainer(node) ? 'node-rect container' : 'node-rect'
 	const frame = { class: className, x: 0, y: 0, width, height, fill: NODE_COLOR, stroke: node.color || '#3b82f6' }
 	const shown = picture ? element('image', { class: 'picture', href: picture, width, height }) : drawText(node)
@@ -101,7 +106,10 @@ function drawNode({ x, y, width, height, node }: AbsoluteRect, picture?: string)
 	return element('g', { transform: `translate(${x}, ${y})` }, content)
 }
 
-/** As on the board: above what would hide it, and above the names that reach out of a group. */
+/**
+ * Places a name as on the board: above a node that shows a picture or text, and for a group higher still, above the
+ * names of the nodes in it.
+ */
 function namePlace({ type }: CanvasNode, shown?: string): Point {
 	if (type === 'group') return { x: 0, y: -14 }
 	return shown ? { x: 0, y: -8 } : { x: 16, y: 32 }
@@ -113,12 +121,12 @@ function drawDescription({ description }: CanvasNode): string {
 	return element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(start))
 }
 
-/** What is written in a text node; of all others the start of the description says enough. */
+/** The text of a text node. `undefined` for other nodes, which show the start of their description. */
 function drawText({ type, data, width, height }: CanvasNode): string | undefined {
 	if (!TEXT_TYPES.has(type) || typeof data?.text !== 'string' || !data.text.trim()) return undefined
 	const fontSize = Number(data.fontSize) || 12
 	const lines = linesInBox(data.text, fontSize, { width, height })
 	const drawn = lines.map(({ line, ...place }) => element('tspan', place, escapeXml(line)))
-	// Its own frame cuts off a word that is wider than the node.
+	// The inner `<svg>` cuts off words that are wider than the node.
 	return element('svg', { width, height }, element('text', { class: 'text', 'font-size': fontSize }, drawn.join('')))
 }

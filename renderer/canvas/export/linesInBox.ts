@@ -2,9 +2,9 @@ import { textWidth } from '../textWidth'
 
 const PADDING = 16
 const LINE_HEIGHT = 1.5
-/** Words stay whole, Chinese breaks anywhere. */
+/** The parts between which a line can break: whole words, or single characters in Chinese. */
 const PARTS = /[^\s\u2E80-\uFFFF]+\s*|./gsu
-/** What only says how a text looks. */
+/** The Markdown signs for headings, quotes, bold text and code, which are left out. */
 const MARKS = /^ *(#{1,6}|>) +|\*\*|__|`/gm
 
 /** The lines of a text that find room in a box, each with the place where it stands. */

@@ -1,4 +1,6 @@
-/** The query of an address, and what of the text around it looks like its end. */
+/**
+ * Finds the query of each URL in a text. The second group is punctuation that follows the URL and belongs to the text.
+ */
 const QUERY = /(\?[!-~]*?)([).,;\]]*)(?=["'<>`]|[^!-~]|$)/g
 const SIGNATURE = /[?&_-](signature|sig|sign|auth_key)=/i
 
@@ -15,7 +17,10 @@ export const redactForExport = <Value>(value: Value): Value =>
 		keeps: (key) => !SECRET.test(key),
 	})
 
-/** A copy whose addresses open nothing that is private: who may see the files has them signed anew. */
+/**
+ * A copy without the signatures in URLs, so that it gives no access to private files. The app signs the URLs again for
+ * users who have access to the bucket.
+ */
 export const withoutSignatures = <Value>(value: Value): Value =>
 	copyWith(value, { text: withoutSignature, keeps: () => true })
 
@@ -23,7 +28,7 @@ function withoutSignature(text: string): string {
 	return text.replace(QUERY, (whole, query: string, end: string) => (SIGNATURE.test(decoded(query)) ? end : whole))
 }
 
-/** One address may be a part of another. */
+/** Decodes the query, because the signed URL may be an encoded part of another URL. */
 function decoded(query: string): string {
 	try {
 		return decodeURIComponent(query)
@@ -41,7 +46,7 @@ function copyWith<Value>(value: Value, copying: Copying): Value {
 	if (typeof value === 'string') return copying.text(value) as Value
 	if (Array.isArray(value)) return value.map((item) => copyWith(item, copying)) as Value
 	if (!isPlainRecord(value)) return value
-	// Nobody would have an address signed anew that seems to be good for days.
+	// Drops the expiry time too. While it seems far away, the app wouldn't sign the URLs again.
 	const isKept = ([key, item]: [string, unknown]) =>
 		copying.keeps(key) && !(key === 'urlExpiresAt' && typeof item === 'number')
 	const entries = Object.entries(value).filter(isKept)

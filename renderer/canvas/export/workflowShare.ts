@@ -3,7 +3,7 @@ import { redactForExport } from './redactForExport'
 
 const LONGEST_TITLE = 120
 
-/** A board as a gallery takes it. */
+/** The file in which a board is shared with a gallery. */
 export interface SharedWorkflowFile {
 	version: 1
 	/** ISO 8601, in UTC. */
@@ -18,7 +18,7 @@ export interface WorkflowShare {
 	workflow: SharedWorkflowFile
 	/** A picture of the board as a data URL; empty for an empty board. */
 	snapshot: string
-	/** Of the workflow's text as it is saved, in hexadecimal digits. */
+	/** The hash of the saved workflow file, in hexadecimal digits. */
 	sha256: string
 }
 

@@ -6,48 +6,57 @@ export const HISTORY_LIMIT = 50
 
 export type HistoryState = Pick<Board, 'nodes' | 'edges' | 'layers'>
 
-/** A change of something that is no part of the board, such as its storyboard. */
+/** An undo step that changes something outside the board, such as its storyboard. */
 export interface SideChange {
 	undo(): void
 	redo(): void
-	/** All that it may bring back, as plain data. */
+	/** All data that `undo` and `redo` may restore. Files that are named there aren't deleted as unused. */
 	held(): unknown
 }
 
 export interface CanvasHistory {
-	/** Records the state: what has changed is a step, or more of the last one, if that is `of` the same. */
+	/**
+	 * Makes the state an undo step if it has changed. If `of` is the same as in the last call, the change is added to the
+	 * last step instead.
+	 */
 	pushState(state: HistoryState, of?: string): void
-	/** The same for what changes no board. */
+	/** Adds an undo step that doesn't change the board. */
 	pushSideChange(change: SideChange): void
-	/** What undo and redo mean next, where that is no change of the board. */
+	/** What `undo` (`last`) and `redo` (`next`) would run now, if that is a side change. */
 	sideChanges(): { last?: SideChange; next?: SideChange }
-	/** These can't be undone or redone any more; all, if none is named. */
+	/** Removes the steps of this side change, or of all side changes if none is given. */
 	dropSideChanges(change?: SideChange): void
-	/** Nothing more is part of the last step. */
+	/** Ends the last step, so that the next change starts a new one even if `of` is the same. */
 	closeStep(): void
 	/** Until the matching `endBatch`, only the last state pushed counts, as one step. Batches nest. */
 	beginBatch(): void
 	endBatch(): void
-	/** The state one step back, or nothing. Records that are the same in `shown` keep that object. */
+	/**
+	 * Goes one step back and returns its state, or `undefined` if there is no step before. Records that are the same in
+	 * `shown`, the board on the screen, keep their objects.
+	 */
 	undo(shown: HistoryState): HistoryState | undefined
 	redo(shown: HistoryState): HistoryState | undefined
-	/** Changes a node in every step that holds it. A node that the function gives back as it is stays as it is. */
+	/** Changes a node in every step that contains it, so that undo doesn't take the change back. */
 	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
 	/** Adds a node to every step, and the wire that leads to it to the steps that hold the node at its other end. */
 	amendWith(node: CanvasNode, wire: CanvasEdge): void
 	reset(state: HistoryState): void
-	/** What led to the present state, to ask later whether more has followed. */
+	/** Identifies the current step, so that `isFollowed` can tell later whether another step has followed. */
 	lastStep(): object
 	isFollowed(step: object): boolean
-	/** All that a step may bring back. */
+	/** All data that undo and redo may restore. */
 	held(): unknown[]
 }
 
 interface Step {
 	state: HistoryState
-	/** The state before nodes were amended. Absent once `stateOf` has changed all that follows from that. */
+	/**
+	 * The state before `amendNode` or `amendWith` changed it. Absent once `stateOf` has updated the nodes that depend on
+	 * what has changed.
+	 */
 	unamended?: HistoryState
-	/** What led here, where that was no change of the board. */
+	/** The change that made this step, if it didn't change the board. */
 	sideChange?: SideChange
 }
 
@@ -56,7 +65,10 @@ const NOTHING: HistoryState = { nodes: [], edges: [], layers: [] }
 const hasSameLists = (a: HistoryState, b: HistoryState): boolean =>
 	a.nodes === b.nodes && a.edges === b.edges && a.layers === b.layers
 
-/** The undo steps of the open canvas. Snapshots are copies of their own that share what did not change between them. */
+/**
+ * The undo steps of the open canvas. Each step is a copy of the board that shares unchanged records with the step
+ * before.
+ */
 export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = ({ nodes }) => nodes): CanvasHistory {
 	let steps: Step[] = [{ state: keepUnchangedLists(initial, NOTHING) }]
 	let current = 0
@@ -85,7 +97,7 @@ export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = 
 		const isChanged = !hasSameLists(after, before)
 		const earlier = isChanged && isMore && stateOf(steps[current - 1]!)
 		if (earlier && hasSameLists(keepUnchangedLists(after, earlier), earlier)) {
-			// What was written is taken away again.
+			// The user has taken the change back by hand, such as by deleting the typed text, so its step is removed.
 			steps = steps.slice(0, current)
 			moveTo(current - 1)
 			return
@@ -159,7 +171,7 @@ export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = 
 			moveTo(0)
 		},
 		lastStep: () => steps[current]!,
-		// Of one that is gone, any other counts.
+		// If the step was dropped, every step but the first counts as following it.
 		isFollowed: (step) => current > Math.max(0, steps.indexOf(step as Step)),
 		held: () => [pending?.state, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
 	}

@@ -7,7 +7,10 @@ export interface CloudRoom {
 	edgeCount: number
 }
 
-/** The room a canvas is shared in. No service keeps rooms: nothing of a board is stored, sent or loaded here. */
+/**
+ * The room in which a canvas is shared. There is no service for shared canvases yet, so nothing is stored, sent or
+ * loaded.
+ */
 export function useCloudRoom(roomId = 'default-room') {
 	const [room, setRoom] = useState({ id: roomId, name: 'System Logic Flowchart' })
 	const [lastSavedTime] = useState(Date.now)
