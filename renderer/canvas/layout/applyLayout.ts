@@ -3,7 +3,7 @@ import { growAround, growGroups } from '../groups/fitContainers'
 import type { Positions } from './layoutNodes'
 import { groupValues } from './lists'
 
-/** Writes a layout into the nodes and makes their groups and frames hold them. */
+/** Writes a layout into the nodes, and grows their groups and frames to hold them. */
 export function applyLayout(nodes: readonly CanvasNode[], positions: Positions): CanvasNode[] {
 	const placed = nodes.map((node) => {
 		const place = positions.get(node.id)
@@ -12,7 +12,10 @@ export function applyLayout(nodes: readonly CanvasNode[], positions: Positions):
 	return holdChanged(growGroups(placed), new Set(nodes))
 }
 
-/** A layout keeps the centre of what it arranges, so nodes may end up on any side of their container. */
+/**
+ * Grows the containers that the layout has moved nodes out of. Nodes may stick out on any side, because a layout keeps
+ * their common centre.
+ */
 function holdChanged(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): CanvasNode[] {
 	const latest = new Map(nodes.map((node) => [node.id, node]))
 	const childIds = groupValues(nodes, ({ id, parentId }) => [parentId, id])

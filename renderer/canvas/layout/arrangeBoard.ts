@@ -4,8 +4,8 @@ import { type LayoutMode, type LayoutOptions, layoutNodes } from './layoutNodes'
 import { groupValues } from './lists'
 
 /**
- * Lays out what each container holds, inner containers first: those around them then know how much room they take.
- * Answers nothing when there is nothing to arrange, as when all nodes are locked.
+ * Arranges the nodes in each container. Inner containers come first, because the layout around them depends on their
+ * size. Returns `undefined` if there is nothing to arrange, as when all nodes are locked.
  */
 export function arrangeBoard(
 	nodes: readonly CanvasNode[],

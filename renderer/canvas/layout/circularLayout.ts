@@ -5,10 +5,13 @@ import { groupValues, mean } from './lists'
 const RING_SPACING = 240
 const MIN_SINE = 0.05
 
-/** Rings around the common centre, one for each number of steps from where the edges begin. */
+/**
+ * Places the nodes in rings around their common centre. A node's ring is its number of steps from the nodes where the
+ * edges begin.
+ */
 export function circularLayout(nodes: readonly CanvasNode[], edges: readonly CanvasEdge[]): Positions {
 	const depths = depthsFromSources(nodes, edges)
-	const unreached = ([...depths.values()].at(-1) ?? -1) + 1 // the last one visited is one of the deepest
+	const unreached = ([...depths.values()].at(-1) ?? -1) + 1 // the search visits the deepest nodes last
 	const rings = groupValues(nodes, (node) => [depths.get(node.id) ?? unreached, node])
 
 	const centreX = mean(nodes, (node) => node.x + node.width / 2)
@@ -41,7 +44,7 @@ function depthsFromSources(nodes: readonly CanvasNode[], edges: readonly CanvasE
 	const entered = new Set(edges.map((edge) => edge.targetId))
 	const sources = nodes.filter((node) => !entered.has(node.id))
 	const depths = new Map((sources.length > 0 ? sources : nodes.slice(0, 1)).map((node) => [node.id, 0]))
-	// A map hands out what is added while it is walked: a queue in the order of the first visits.
+	// The loop also visits entries that are added meanwhile, so the map is the queue of a breadth-first search.
 	for (const [id, depth] of depths) {
 		for (const target of targets.get(id) ?? []) if (!depths.has(target)) depths.set(target, depth + 1)
 	}

@@ -4,7 +4,7 @@ import type { LayoutGaps, Positions } from './layoutNodes'
 const COLUMNS = 3
 const ORIGIN = 100
 
-/** Three columns in list order, whatever the edges and old places. */
+/** Places the nodes in three columns, in the order of the list. Edges and old places don't matter. */
 export function gridLayout(
 	nodes: readonly CanvasNode[],
 	{ horizontalGap = 80, verticalGap = 90 }: LayoutGaps = {},

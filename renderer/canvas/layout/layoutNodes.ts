@@ -11,14 +11,14 @@ export interface LayoutGaps {
 }
 
 export interface LayoutOptions extends LayoutGaps {
-	/** When it names any node, only these are laid out. */
+	/** Only these nodes are laid out. An empty list stands for all nodes. */
 	onlyIds?: readonly string[]
 	includeLocked?: boolean
-	/** What is on a locked one is locked too. */
+	/** Nodes on a locked layer count as locked. */
 	layers?: readonly Layer[]
 }
 
-/** New places in each node's own coordinates. A node that is not named stays where it is. */
+/** The new places of nodes, each in the coordinates of its container. A node that isn't listed stays where it is. */
 export type Positions = Map<string, Point>
 
 /** The bucket of nodes that lie on the canvas itself. No node has this id. */

@@ -1,8 +1,8 @@
 import type { CanvasNode } from '#shared'
 
 /**
- * The longest way to each node from one that nothing leads to. A way that comes back to where it already is counts 0
- * there, which cuts cycles. Start nodes always come first.
+ * The length of the longest path to each node, from a node without incoming edges. Where a path returns to one of its
+ * own nodes, it starts again at 0, so cycles end. Nodes of the type `start` always get 0.
  */
 export function ranksOf(
 	nodes: readonly CanvasNode[],
@@ -14,7 +14,7 @@ export function ranksOf(
 	return ranks
 }
 
-/** Depth-first with a stack of its own: a chain may be longer than the call stack. */
+/** A depth-first search without recursion, because a long row of nodes would overflow the call stack. */
 function climb(
 	startId: string,
 	predecessors: ReadonlyMap<string, readonly CanvasNode[]>,

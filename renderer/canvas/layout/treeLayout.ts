@@ -10,8 +10,8 @@ const SAME_KEY_PX = 1
 const DEFAULT_HEIGHT = 100
 
 /**
- * Columns from left to right along the edges. Connected parts stand one below the other in their old order, nodes near
- * what leads to them, and the whole keeps its old centre.
+ * Arranges the nodes in columns that follow the edges from left to right. Connected parts lie below one another in
+ * their old order, each node lies near its predecessors, and the whole keeps its old centre.
  */
 export function treeLayout(
 	nodes: readonly CanvasNode[],
@@ -65,7 +65,7 @@ function placeComponent(
 	place()
 	for (let sweep = 0; sweep < ORDERING_SWEEPS; sweep++) {
 		let changed = false
-		// The outer columns keep their order: the inner ones turn towards what follows them.
+		// Sorts each inner column by the nodes that its edges lead to. The first and the last column keep their order.
 		for (let index = columns.length - 2; index >= 1; index--) {
 			const column = columns[index]!
 			const ordered = sortByKey(column, (node) => {
@@ -81,7 +81,9 @@ function placeComponent(
 	return lowest
 }
 
-/** One column for each rank, some perhaps empty; nodes stand in the order of what leads to them. */
+/**
+ * One column for each rank; some may be empty. The nodes of a column are sorted by the places of their predecessors.
+ */
 function orderedColumns(nodes: CanvasNode[], predecessors: Component['predecessors']): CanvasNode[][] {
 	const ranks = ranksOf(nodes, predecessors)
 	const columns: CanvasNode[][] = []

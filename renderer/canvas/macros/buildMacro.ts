@@ -4,14 +4,14 @@ import { asWritten, mentionKeeper } from '../registry/nodeRegistry'
 import { type MacroNode, type MacroTemplate, withoutRun } from './macroTemplate'
 import { withoutMade } from './withoutMade'
 
-/** What people say about a template. */
+/** The texts that the user enters for a template. */
 export type MacroTexts = Pick<MacroTemplate, 'name' | 'description' | 'category' | 'tags'>
 
 type BoardPart = Pick<Board, 'nodes' | 'edges'>
 
 const GROUP_MARGIN = 16
 
-/** A template of those nodes with all that lies in them, and the edges among them; nothing when there are none. */
+/** Makes a template of these nodes, the nodes in them, and the edges among them. `undefined` if there are none. */
 export function macroFromSelection(
 	board: BoardPart,
 	nodeIds: readonly string[],
@@ -24,7 +24,7 @@ export function macroFromSelection(
 	return { ...newTemplate({ ...texts, description }), ...piece }
 }
 
-/** A template that brings back the group with all that lies in it; nothing for an empty one. */
+/** Makes a template of a group and all nodes in it. `undefined` if the group is empty. */
 export function macroFromGroup(board: BoardPart, groupId: string, texts: MacroTexts): MacroTemplate | undefined {
 	const group = board.nodes.find(({ id, type }) => id === groupId && type === 'group')
 	const inside = descendantIds(board.nodes, [groupId])
@@ -59,7 +59,10 @@ const newTemplate = ({ name, description, category, tags }: MacroTexts) => ({
 	createdAt: Date.now(),
 })
 
-/** The nodes by their places on the canvas, wherever they are nested, and the edges among them. */
+/**
+ * The nodes and the edges among them, as a template has them. Places count from the upper left corner of all, also for
+ * nested nodes.
+ */
 function cutOut(
 	{ nodes, edges }: BoardPart,
 	ids: ReadonlySet<string>,

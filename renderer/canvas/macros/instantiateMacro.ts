@@ -5,13 +5,13 @@ import { withoutMade } from './withoutMade'
 
 const randomEnd = (): string => Math.random().toString(36).slice(2, 5)
 
-/** Fresh nodes and edges of a template, its group first, fit to be saved. Nothing is added to a board yet. */
+/** Makes new nodes and edges from a template, its group first. Nothing is added to a board yet. */
 export function instantiateMacro(
 	{ group, ...template }: MacroTemplate,
 	{ x, y }: Point,
 	layerId: string,
 ): { newNodes: CanvasNode[]; newEdges: CanvasEdge[] } {
-	// Those that earlier releases have saved hold results too.
+	// Templates that were saved by earlier releases also contain results.
 	const { nodes, edges } = withoutMade(template)
 	const now = Date.now()
 	const ids = new Map(nodes.map(({ tempId }, index) => [tempId, `node-macro-${now}-${index}-${randomEnd()}`]))

@@ -21,10 +21,10 @@ const MacroNode = z.object({
 	parentTempId: text,
 	type: z.string().catch('custom'),
 	label: text,
-	/** Given by people, in place of the label. */
+	/** The name that the user has given the node. It is shown in place of the label. */
 	name: text,
 	description: text,
-	/** From the template's own corner, or that of its group. */
+	/** Measured from the upper left corner of the template, or of its group. */
 	relX: numberOr(0),
 	relY: numberOr(0),
 	width: sizeOr(240),
@@ -32,7 +32,7 @@ const MacroNode = z.object({
 	color: text,
 	borderColor: text,
 	icon: text,
-	/** Whatever its maker wrote. */
+	/** The node's settings. They aren't checked, so a template from somewhere else may have anything here. */
 	data: z.record(z.string(), z.unknown()).optional().catch(undefined),
 })
 export type MacroNode = z.output<typeof MacroNode>
@@ -49,7 +49,7 @@ const MacroEdge = z.object({
 	animated: z.boolean().optional().catch(undefined),
 })
 
-/** A reusable piece of a board. It also comes as a file, from anyone. */
+/** A reusable piece of a board. Templates are also imported from files, so any field may be missing or wrong. */
 const MacroTemplate = z.object({
 	id: z.string().catch(''),
 	name: z.string().catch(''),
@@ -78,7 +78,7 @@ export const MACRO_CATEGORIES = [
 	'Agent Workflows',
 ] as const
 
-/** The template with all that its maker left out; nothing for what has no nodes. */
+/** Reads a template and fills in what is missing. `undefined` if the value has no list of nodes. */
 export function readMacro(value: unknown): MacroTemplate | undefined {
 	const hasNodes = Array.isArray((value as { nodes?: unknown } | null | undefined)?.nodes)
 	const template = hasNodes ? MacroTemplate.safeParse(value).data : undefined
@@ -90,7 +90,7 @@ export function readMacro(value: unknown): MacroTemplate | undefined {
 	return { ...template, edges }
 }
 
-/** A node's data without the state of its last generation: that belongs to the node alone. */
+/** A copy of a node's data, without the state of the node's last generation. */
 export function withoutRun(data: Record<string, unknown>): Record<string, unknown> {
 	const { status, jobId, failedJobId, requestMark, error, lastRun, ...kept } = structuredClone(data)
 	return kept

@@ -4,7 +4,7 @@ import type { MacroNode, MacroTemplate } from './macroTemplate'
 
 type Piece = Pick<MacroTemplate, 'nodes' | 'edges'>
 
-/** Who puts something beside itself, into nodes of these types. */
+/** The types of the new nodes that each of these types puts its results into. */
 const BESIDE: Record<string, readonly string[] | undefined> = {
 	...MAKES_BESIDE,
 	model3d: ['model3d', 'video'],
@@ -12,8 +12,8 @@ const BESIDE: Record<string, readonly string[] | undefined> = {
 }
 
 /**
- * As it was before anything was made: nodes with a prompt lose their results, and results beside their makers are gone.
- * What these led to is led to by the makers, which make it anew.
+ * Removes what was generated. Nodes with a prompt lose their results, and nodes that only hold another node's result
+ * are dropped. The wires of a dropped node then start from the node that made the result.
  */
 export function withoutMade({ nodes, edges }: Piece): Piece {
 	const byId = new Map(nodes.map((node) => [node.tempId, node]))
@@ -39,26 +39,26 @@ export function withoutMade({ nodes, edges }: Piece): Piece {
 
 const KINDS = ['image', 'video', 'audio'] as const
 
-/** It was neither asked for in words nor put there by people. */
+/** Says whether a node only holds another node's result: it has a file, but no prompt and no upload by the user. */
 const isOnlyResult = ({ data = {} }: MacroNode): boolean =>
 	(textsOf(data.assetUrls).length > 0 || Boolean(data.fileId)) &&
 	!textOf(data.prompt) &&
 	!data.modelName &&
 	KINDS.every((kind) => !data[`${kind}FileId`])
 
-/** What these hold is never made by them. */
+/** The files in these nodes weren't generated there, so they stay. */
 const HOLDERS = new Set(['prompt', 'note', 'script', 'asset_library', 'uploadAsset', 'publish'])
 
 function withoutResults(node: MacroNode): MacroNode {
 	const { made, skipped, ...data }: NodeData = node.data ?? {}
-	// Only a model that people have put there has a name.
+	// Only a 3-D model that the user has uploaded has a `modelName`, so the model isn't a result.
 	if (!textOf(data.prompt) || HOLDERS.has(node.type) || data.modelName) return { ...node, data }
 	const { assetUrl, assetUrls, fileId, fileIds, imageUrl, imageAssetUrl, imagePath, videoUrl, audioUrl, ...rest } = data
 	const { modelUrl, posterUrl, clipNames, clipIndex, expanded, spoken, ...asked } = rest
 	return { ...node, ...(expanded === true && oneCell(node)), data: { ...asked, ...ownFile(data) } }
 }
 
-/** The file that people have put into the node, among all that it has made since. */
+/** The file that the user has put into the node, without the results that were generated since. */
 function ownFile(data: NodeData): NodeData {
 	const [urls, ids] = [textsOf(data.assetUrls), textsOf(data.fileIds)]
 	for (const kind of KINDS) {

@@ -23,7 +23,7 @@ import { freeSlots } from './freeSlots'
 export interface ApplyOpsContext {
 	/** The layer of added nodes. */
 	layerId: string
-	/** Of added nodes that have none of their own. */
+	/** The colour of added nodes that have none of their own. */
 	color?: string
 }
 
@@ -34,8 +34,8 @@ const DEFAULT_PLACE = { x: 300, y: 300 }
 const PLAIN_EDGE_COLOR = '#64748b'
 
 /**
- * Carries out a planned batch, op by op. The planner has checked it, but people may have deleted something since: an op
- * that names nothing known does nothing.
+ * Carries out the operations of a plan one after another. The user may have deleted something since the plan was
+ * checked, so an operation on a missing node or edge does nothing.
  */
 export function applyCanvasOps(
 	{ nodes, edges, layers }: Pick<Board, 'nodes' | 'edges' | 'layers'>,
@@ -101,7 +101,7 @@ function updateNode(nodes: CanvasNode[], { id, patch }: Omit<Planned<'update_nod
 	const updated = {
 		...node,
 		...(media && oneCell(node)),
-		// Else the name that people gave it would go on standing over the new label.
+		// Removes the name that the user has given, because it would hide the new label.
 		...(fields.label && node.name && { name: undefined }),
 		...fields,
 		...(type && { type }),

@@ -24,7 +24,7 @@ export function findFreeSlot(
 
 /** Moves a place beside a node down until it covers no other. */
 export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[]): Point {
-	// The frames around that node are no obstacles: below a large one nobody would find the new node.
+	// Containers around that node don't count, because the user wouldn't find the new node below a large frame.
 	return moveClear(
 		place,
 		[...absoluteRects(nodes).values()].filter((rect) => !encloses(rect, beside)),

@@ -1,9 +1,9 @@
 import * as z from 'zod'
 
 const Text = z.string().default('')
-/** Which ones there are is for the model to say. */
+/** Any aspect ratio is valid here, because each model offers its own. */
 const ratio = z.string().regex(/^\d+:\d+$/)
-/** The model that runs the node; absent for the one that the task is routed to. */
+/** The model that runs the node. Absent if the node uses the model that the settings name for its task. */
 const model = { providerId: z.string().optional(), model: z.string().optional() }
 
 const FlowData = z.looseObject({})

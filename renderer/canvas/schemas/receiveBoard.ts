@@ -10,11 +10,11 @@ import { normalizeNode } from './normalizeNode'
 
 export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 'activeLayerId'>>
 
-/** What the editor shows of a stored document, whatever that holds. */
+/** The board that the editor shows for a stored document. Damaged or missing parts are repaired. */
 export const openBoard = (doc: unknown, lastActiveLayerId?: string): ReceivedBoard =>
 	receiveBoard(normalizeCanvasDoc(doc), lastActiveLayerId)
 
-/** What the editor shows of a board that another window saved. One without layers gets the usual one. */
+/** The board that the editor shows when another window has saved it. A board without layers gets the default layer. */
 export function receiveBoard(board: Board, lastActiveLayerId?: string): ReceivedBoard {
 	const { edges } = board
 	const layers = board.layers.length > 0 ? board.layers : DEFAULT_LAYERS.map((layer) => ({ ...layer }))
@@ -28,8 +28,8 @@ export function receiveBoard(board: Board, lastActiveLayerId?: string): Received
 }
 
 /**
- * Types whose schema drops keys that are written for them: the tab, scene and scope that a script node shows, and how the
- * film of a composite stands.
+ * These types keep all stored data, because their schema drops some that is still needed: the tab, scene and scope that
+ * a script node shows, and the state of a composite's job.
  */
 const KEEPS_ALL_DATA = new Set(['script', 'video_composite'])
 

@@ -18,8 +18,8 @@ function keyName({ key, code, altKey, shiftKey }: KeyPress): string {
 	if (code === 'Space' || key === ' ') return 'Space'
 	if (key === '+') return '='
 	if (['Delete', 'Backspace', '=', '-'].includes(key)) return key
-	// Shift turns digits, and Option on a Mac letters, into other characters, and many alphabets have no Latin letters:
-	// go by what is printed on the key.
+	// Takes the letter or digit that is printed on the key if the press gives another character. Shift changes digits,
+	// Option on a Mac changes letters, and many alphabets have no Latin letters.
 	const printed = /^(?:Digit|Key)(.)$/.exec(code)?.[1]
 	if (printed && (altKey || shiftKey || key > '~') && !/^[a-z0-9]$/i.test(key)) return printed
 	return key.toUpperCase()

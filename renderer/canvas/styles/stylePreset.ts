@@ -1,6 +1,6 @@
 import type { NodeData, StylePreset } from '#shared'
 
-/** As much of a preset as is sure to come with a drag. */
+/** A style preset. One that was dragged onto the canvas may have nothing but its id and name. */
 export type StyleChoice = Pick<StylePreset, 'id' | 'name'> & Partial<StylePreset>
 
 /** What a style node keeps of its preset. */
@@ -16,7 +16,7 @@ export const styleNodeData = (preset: StyleChoice): NodeData => ({
 	stylePrompt: preset.positivePrompt ?? '',
 })
 
-/** What a dragged preset carries. */
+/** The text that a dragged preset carries. */
 export const encodeStyleDrag = (preset: StyleChoice): string => JSON.stringify(preset)
 
 export function decodeStyleDrag(text: string): StyleChoice | undefined {
