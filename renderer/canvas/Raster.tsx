@@ -3,12 +3,12 @@ import { coverArea } from './coverArea'
 import { useDrawnView } from './view/drawnView'
 
 interface RasterProps extends Omit<ComponentProps<'canvas'>, 'ref'> {
-	/** In canvas units. Without it there is nothing to see. */
+	/** Paints in canvas units. Without `paint`, the surface is hidden. */
 	paint?(surface: CanvasRenderingContext2D): void
 	sharpness: number
 }
 
-/** A picture of the drawn part of the board, in place of an element for each of thousands of things. */
+/** One `<canvas>` over the drawn part of the board. It takes the place of thousands of elements. */
 export function Raster({ paint, sharpness, ...rest }: RasterProps) {
 	const canvas = useRef<HTMLCanvasElement>(null)
 	const { area, zoom } = useDrawnView()

@@ -4,8 +4,8 @@ import { CULL_MARGIN_PX } from './view/culling'
 
 /**
  * Lays a drawing surface over an area of the canvas, and empties it. Areas larger than the view with its margins are
- * drawn less sharp; at half the sharpness the surface takes a quarter of the memory. Answers its pixels for each canvas
- * unit.
+ * drawn less sharp; at half the sharpness the surface takes a quarter of the memory. Returns the number of pixels for
+ * each canvas unit.
  */
 export function coverArea(
 	surface: CanvasRenderingContext2D,
@@ -17,7 +17,7 @@ export function coverArea(
 	const density = devicePixelRatio * sharpness
 	const width = Math.ceil((view.width + 2 * CULL_MARGIN_PX) * density)
 	const height = Math.ceil((view.height + 2 * CULL_MARGIN_PX) * density)
-	// It never shrinks: the browser takes milliseconds to allocate another.
+	// The surface never shrinks, because the browser takes milliseconds to allocate another one.
 	if (canvas.width < width || canvas.height < height) {
 		canvas.width = width
 		canvas.height = height

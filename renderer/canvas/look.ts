@@ -3,7 +3,10 @@ import { useSyncExternalStore } from 'react'
 const colors = new Map<string, string>()
 let colorsOf: string | undefined
 
-/** A colour of the running theme, for what is painted on a drawing surface. Asking the page restyles all of it. */
+/**
+ * Reads a colour of the theme, for painting on a `<canvas>`. Colours are cached, because reading one makes the browser
+ * restyle the whole page.
+ */
 export function readCssVar(name: string, fallback: string): string {
 	if (colorsOf !== currentLook()) colors.clear()
 	colorsOf = currentLook()
@@ -26,5 +29,8 @@ const watchRoot = (changed: () => void) => {
 	return () => observer.disconnect()
 }
 
-/** Differs whenever the theme or the accent does: painted pictures don't follow the style sheet by themselves. */
+/**
+ * Changes with the theme and the accent colour. Painted surfaces don't follow the style sheet, so they are painted
+ * again then.
+ */
 export const useLook = (): string => useSyncExternalStore(watchRoot, currentLook)

@@ -3,7 +3,7 @@ const FONT = 'system-ui, sans-serif'
 let ruler: OffscreenCanvasRenderingContext2D | null | undefined
 const widths = new Map<string, number>()
 
-/** Of a bold letter, in multiples of the font size. Thousands of labels are made of a few hundred letters. */
+/** The width of a bold letter, in multiples of the font size. Cached, because labels share a few hundred letters. */
 export function letterWidth(letter: string): number {
 	const known = widths.get(letter)
 	if (known !== undefined) return known

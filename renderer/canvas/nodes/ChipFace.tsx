@@ -3,7 +3,7 @@ import type { CanvasNode } from '#shared'
 import { useCamera } from '../store'
 import { chipMetrics } from './chipMetrics'
 
-/** In a large group a dot of its proportions would leave no room for the name. */
+/** The largest size of the dot. In a large group, a larger one would leave no room for the name. */
 const MAX_DOT_PX = 20
 
 interface ChipFaceProps {
@@ -12,7 +12,7 @@ interface ChipFaceProps {
 	children: ReactNode
 }
 
-/** Far out: a dot and a name, sized for the screen and not for the canvas, like the painted chips around it. */
+/** A node on a board that is zoomed far out: a dot and a name, as large on the screen as those of `paintChips`. */
 export function ChipFace({ node, color, children }: ChipFaceProps) {
 	const zoom = useCamera((view) => view.zoom)
 	const { radius, left, labelLeft, fontSize } = chipMetrics(node, zoom)

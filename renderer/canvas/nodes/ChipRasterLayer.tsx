@@ -7,7 +7,9 @@ import { useDrawnView } from '../view/drawnView'
 import { markOf } from './nodeMark'
 import { paintChips } from './paintChips'
 
-/** The nodes that have no element of their own: seen from far out there are thousands. */
+/**
+ * Paints the nodes without an element of their own. On a board that is zoomed far out there may be thousands of them.
+ */
 export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes: readonly CanvasNode[] }) {
 	const look = useLook()
 	const { area, zoom } = useDrawnView()

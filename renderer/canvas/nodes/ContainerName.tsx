@@ -3,7 +3,7 @@ import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 import { InlineEditor } from './InlineEditor'
 
-/** What a group or frame is called; once renamed, the field for that. */
+/** The name of a group or frame, or the field in which the user is renaming it. */
 export function ContainerName({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()
 	const isRenaming = useView((view) => view.renamedContainerId === node.id)

@@ -6,7 +6,7 @@ interface FailedBodyProps {
 	onRemove(): void
 }
 
-/** In place of a body that throws: its node can still be moved, named, wired and removed. */
+/** Shown in place of a node's body that throws. The node can still be moved, renamed, wired and removed. */
 export function FailedBody({ onRetry, onRemove }: FailedBodyProps) {
 	const { t } = useLocale()
 	return (

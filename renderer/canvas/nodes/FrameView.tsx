@@ -39,7 +39,7 @@ export function FrameView({ view, children }: ContainerProps) {
 			data-collapsed={isCollapsed || undefined}
 		>
 			<div className="frame-box" style={{ backgroundColor: node.data?.bgColor as string | undefined }} />
-			{/* A strip has the same size at every zoom: connections end at it. */}
+			{/* A collapsed frame doesn't enlarge its name when the board is zoomed out. */}
 			<div className={isCollapsed ? 'frame-header' : 'frame-header node-sized-name'}>
 				<span className="frame-badge" style={{ '--frame-color': color } as CSSProperties}>
 					F

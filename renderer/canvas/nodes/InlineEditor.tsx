@@ -10,7 +10,10 @@ interface InlineEditorProps {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** A text field on the board. Enter and leaving it keep the text, Escape does not; the canvas hears nothing typed. */
+/**
+ * A text field on the board. Enter or leaving the field keeps the text, Escape drops it. Typed keys don't reach the
+ * canvas.
+ */
 export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEditorProps) {
 	const { save, note } = useTypedText(value, onCommit)
 	return (
@@ -31,7 +34,7 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 				keepPlainKeys(event)
 				if (event.nativeEvent.isComposing) return
 				if (event.key === 'Escape') note(undefined)
-				// Leaving the field is the one road out, so nothing is kept twice.
+				// Both keys only leave the field. `onBlur` then saves the text, so it is never saved twice.
 				if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
 			}}
 			onPointerDown={stop}

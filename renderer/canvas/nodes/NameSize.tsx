@@ -3,12 +3,13 @@ import { useDrawnView } from '../view/drawnView'
 const NAME_PX = 13
 const MIN_NAME_PX = 11
 
-/** So many times larger than beside them, in canvas units, names are drawn when the nodes are far away. */
+/** How many times larger names are drawn, in canvas units, to stay readable when the board is zoomed out. */
 export const nameScale = (zoom: number): number => Math.max(1, MIN_NAME_PX / NAME_PX / zoom)
 
 /**
- * Keeps names readable from afar, each time the view rests. One rule reaches them alone: a variable on what they lie in
- * would have everything inside the nodes styled anew, and nodes that follow the view would all be drawn again.
+ * Keeps names readable when the board is zoomed out. Their size changes when the view rests, by a CSS rule for names
+ * alone. A CSS variable on the layer would restyle everything inside the nodes, and nodes that read the zoom themselves
+ * would all be drawn again.
  */
 export function NameSize() {
 	const size = useDrawnView((view) => Math.round(NAME_PX * nameScale(view.zoom)))

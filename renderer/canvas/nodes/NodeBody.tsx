@@ -48,14 +48,17 @@ const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, 
 
 const PLACE_KEYS = new Set(['x', 'y', 'parentId', 'layerId', 'locked'])
 
-/** Where a node lies is its element's business: moving it never draws its body again. */
+/** Ignores a node's place, because the body doesn't show it. So moving a node never draws its body again. */
 function looksTheSame(before: IsolatedBodyProps, now: IsolatedBodyProps): boolean {
 	if (before.registered !== now.registered || before.custom !== now.custom) return false
 	const keys = new Set([...Object.keys(before.node), ...Object.keys(now.node)]) as Set<keyof CanvasNode>
 	return [...keys].every((key) => PLACE_KEYS.has(key) || before.node[key] === now.node[key])
 }
 
-/** Bodies that a type's definition brings along see the whole board, and are drawn again with all of it. */
+/**
+ * Draws a body that comes with the definition of a node type. Such a body gets the whole board, so each change of the
+ * board draws it again.
+ */
 function BoardAwareBody({ body: Body, ...props }: NodeBodyProps & { body: ComponentType<CustomBodyProps> }) {
 	const { id } = props.node
 	const { nodes, edges, selectedNodeIds } = useCanvas()

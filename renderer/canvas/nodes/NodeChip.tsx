@@ -4,7 +4,10 @@ import { useCallbacks } from '../view/CallbacksContext'
 import { ChipFace } from './ChipFace'
 import { NodeNameEditor } from './NodeNameEditor'
 
-/** A node that is worth an element while the others are painted as one picture. */
+/**
+ * A node with its own element on a board that is zoomed far out, such as the selected one. `ChipRasterLayer` paints the
+ * others.
+ */
 export function NodeChip({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()
 	return (

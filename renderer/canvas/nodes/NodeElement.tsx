@@ -6,19 +6,21 @@ import { spokenName } from './spokenName'
 
 export interface ContainerProps {
 	view: NodeView
-	/** The views of what it holds, each placed from its upper left corner. */
+	/** The elements of the nodes in the container, placed from its upper left corner. */
 	children: ReactNode
 }
 
 interface NodeElementProps extends Omit<ComponentProps<'div'>, 'ref'> {
 	view: NodeView
-	/** Where it lies among others while it is not selected. */
+	/** The `z-index` of a node that is neither selected nor focused. */
 	level?: 0 | 1
-	/** Its contents decide the size, or only the height. */
+	/** The contents decide the size, or only the height. */
 	fit?: 'content' | 'height'
 }
 
-/** The element that every node, group and frame stands on: its place, size and marks. */
+/**
+ * The outer element of each node, group and frame. It has the place, the size and the state, such as `data-selected`.
+ */
 export function NodeElement({ view, level = 1, fit, className, style, ...rest }: NodeElementProps) {
 	const { node, x, y, isSelected, isFocused, isLocked, isSearchHit } = view
 	const { t } = useLocale()

@@ -15,7 +15,10 @@ interface NodeLayerProps {
 	painted: readonly CanvasNode[]
 }
 
-/** The nodes. It alone listens for what they show: subscriptions of their own would make each dearer to mount. */
+/**
+ * Draws the nodes. The layer reads the stores for all of them, because a subscription in each node would make nodes
+ * slower to mount.
+ */
 export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerProps) {
 	const canvas = useCanvas(useShallow(({ nodes, layers, selectedNodeIds }) => ({ nodes, layers, selectedNodeIds })))
 	const view = useView(

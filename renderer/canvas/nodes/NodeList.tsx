@@ -8,7 +8,7 @@ interface NodeListProps {
 	/** The id of the container whose nodes these are. */
 	container: string
 	views: NodeViews
-	/** Revision of the node registry: another one may have other bodies. */
+	/** The revision of the node registry. A new one draws all nodes again, because their types may have new bodies. */
 	registry: number
 }
 

@@ -36,7 +36,7 @@ function FullNode({ view }: { view: NodeView }) {
 	const { node, mark, isSelected } = view
 	const [isHovered, setHovered] = useState(false)
 	const { imageUrl, videoUrl, bgColor } = (node.data ?? {}) as Record<string, string | undefined>
-	// There media fill the whole box; what plugins draw lies on a card.
+	// In the app's own bodies, pictures and films fill the whole box. What plugins draw lies on a card.
 	const isBare = (imageUrl || videoUrl) && isOfOwnKind(node.type) && hasBody(node.type)
 	const isNamed = Boolean(node.name?.trim())
 	return (

@@ -17,7 +17,8 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	const from = useView((view) => view.connecting)
 	const isSource = from?.nodeId === node.id
 
-	// Always the same elements: React would not hear the pointer leave a node whose port is replaced under it.
+	// Each port keeps its element while the user draws a connection. If the port under the pointer were replaced, React
+	// wouldn't notice that the pointer leaves the node.
 	const port = (side: PortSide, name: string) => {
 		const { refusal, line } = isSource
 			? { refusal: t('canvas.connect.self') }
@@ -43,7 +44,7 @@ export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	)
 })
 
-/** Why nobody may connect these, or why nothing would come of it. */
+/** Why the user can't connect these ports (`refusal`), or why the connection would have no effect (`line`). */
 function answerOf(from: Port, to: Port): { refusal?: string; line?: string } {
 	const [source, target] = inFlow(from, to).map(({ nodeId }) => nodeById(nodeId))
 	if (!source || !target) return {}

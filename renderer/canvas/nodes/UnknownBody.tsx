@@ -4,7 +4,10 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { NodeMedia } from './NodeMedia'
 
-/** A node of a type that no plugin has brought, or none yet: they load after the board. */
+/**
+ * The body of a node whose type isn't registered. Its plugin is missing, switched off, or not loaded yet, because
+ * plugins load after the board.
+ */
 export function UnknownBody({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const plugin = useDisabledPlugin(node.type)
@@ -23,7 +26,10 @@ export function UnknownBody({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** The name of the plugin that a type is of, where it is switched off or not here; its types begin with its id. */
+/**
+ * The name of the plugin that a node type belongs to, if the plugin is switched off or missing. Such a type begins with
+ * the plugin's id.
+ */
 function useDisabledPlugin(type: string): string | undefined {
 	const [id = '', name] = type.split(':')
 	const { data: enabled } = useAnswer(queryOf(ipcClient.plugins.listEnabled))

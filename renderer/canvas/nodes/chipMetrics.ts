@@ -3,10 +3,13 @@ import type { CanvasNode } from '#shared'
 const MIN_LABEL_PX = 6
 const MIN_LABELLED_WIDTH_PX = 24
 
-/** Far out a node is a dot and its label. All sizes are in canvas units, so that they stay readable on the screen. */
+/**
+ * The sizes of a node that is drawn as a dot and a label because the board is zoomed far out. They are in canvas units,
+ * and grow as the zoom shrinks, so that the label stays readable.
+ */
 export function chipMetrics({ width, height }: Pick<CanvasNode, 'width' | 'height'>, zoom: number) {
 	const left = Math.max(4 / zoom, width * 0.05)
-	// The dot of a high, narrow node stays in it.
+	// Keeps the dot inside a high, narrow node.
 	const radius = Math.max(3 / zoom, Math.min(height * 0.16, width / 2 - left))
 	const fontSize = Math.min(11 / zoom, height * 0.5)
 	return {

@@ -2,7 +2,7 @@
 export type LodLevel = 0 | 1 | 2
 
 const CARD_ZOOM = 0.4
-/** From farther off a node shows no picture. */
+/** Below this zoom, a node shows no picture. */
 export const CHIP_ZOOM = 0.2
 
 export const lodLevelAt = (zoom: number): LodLevel => (zoom < CHIP_ZOOM ? 2 : zoom < CARD_ZOOM ? 1 : 0)

@@ -44,7 +44,7 @@ const ICONS: Record<string, LucideIcon> = {
 	Music,
 	Scissors,
 	Scroll,
-	// Those of the built-in kinds that have no other.
+	// More icons of built-in node types.
 	Diamond,
 	Flag,
 	Group,

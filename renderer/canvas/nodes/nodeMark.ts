@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 import type { ViewState } from '../store'
 
-/** What people want to see of a node at any zoom: that it is at work, or has failed. */
+/** The state of a node that is shown at any zoom. */
 export type NodeMark = 'working' | 'failed'
 
 export function markOf({ id, data }: CanvasNode, working: ViewState['workingNodeIds']): NodeMark | undefined {

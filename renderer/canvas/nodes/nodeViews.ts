@@ -3,7 +3,7 @@ import { boardIndex, type CanvasState, type ViewState } from '../store'
 import type { LodLevel } from './lodLevel'
 import { markOf, type NodeMark } from './nodeMark'
 
-/** All that a node's element shows of the state around it. */
+/** Everything that a node's element needs to know to be drawn. */
 export interface NodeView {
 	node: CanvasNode
 	/** Where the element lies: in its container, or on the canvas itself. */
@@ -20,7 +20,7 @@ export interface NodeView {
 /** The views in each container, by its id; under `''` those that lie on the canvas itself. */
 export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
 
-/** In board order: elements that never trade places are never built anew. */
+/** Sorted as on the board, because the browser builds an element anew when it is moved within the page. */
 export function nodeViews(
 	drawn: ReadonlyMap<string, LodLevel>,
 	{ nodes, layers, selectedNodeIds }: Pick<CanvasState, 'nodes' | 'layers' | 'selectedNodeIds'>,

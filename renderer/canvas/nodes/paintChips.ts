@@ -12,7 +12,7 @@ interface ChipColors extends Record<NodeMark, string> {
 	card: string
 	border: string
 	foreground: string
-	/** The ground, which parts a mark from its chip. */
+	/** The background of the canvas. A ring of this colour separates a node's mark from its chip. */
 	canvas: string
 }
 
@@ -58,7 +58,7 @@ export function paintChips(
 	}
 }
 
-/** The longest start of a label that fits with an ellipsis, if any; room and widths are in multiples of the font size. */
+/** Shortens a label to a width, with an ellipsis. The width is in multiples of the font size. */
 function shorten(label: string, room: number): string {
 	let width = 0
 	let start = ''

@@ -10,7 +10,7 @@ const STATES: Partial<Record<string, TextKey>> = {
 	failed: 'video.generateFailed',
 }
 
-/** For ears: which node it is, of what kind, and what one sees at a glance. */
+/** The name of a node for screen readers, with its type and its state. */
 export function spokenName(node: CanvasNode, t: Translate): string {
 	const name = nodeDisplayName(node)
 	const type = typeDisplayName(node.type)
