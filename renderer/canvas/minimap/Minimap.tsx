@@ -7,7 +7,7 @@ import { centreOn, MINIMAP_SIZE, minimapScale, viewOf } from './minimapGeometry'
 import { paintMinimap } from './paintMinimap'
 
 interface MinimapProps {
-	/** Its corner is taken. */
+	/** The agent's panel is open and takes the minimap's usual corner. */
 	isMovedUp: boolean
 }
 
@@ -16,7 +16,7 @@ export function Minimap({ isMovedUp }: MinimapProps) {
 	const { t } = useLocale()
 	const surface = useRef<HTMLCanvasElement>(null)
 	const frame = useRef<HTMLDivElement>(null)
-	// Nobody who types into a node waits for it.
+	// Deferred, so that typing into a node doesn't wait for the minimap.
 	const nodes = useDeferredValue(useCanvas((canvas) => canvas.nodes))
 	const look = useLook()
 	const { boxes } = boardIndex(nodes)

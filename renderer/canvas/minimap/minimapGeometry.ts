@@ -19,7 +19,7 @@ export function minimapScale(boxes: Iterable<Rect>): MinimapScale | undefined {
 	return { x: board.x - MARGIN, y: board.y - MARGIN, scale }
 }
 
-/** Every node can be seen, however small. */
+/** The place of a node in the minimap. Small nodes are enlarged, so that each of them can be seen. */
 export const blockOf = (box: Rect, { x, y, scale }: MinimapScale): Rect => ({
 	x: (box.x - x) * scale,
 	y: (box.y - y) * scale,

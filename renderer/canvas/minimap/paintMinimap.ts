@@ -2,7 +2,7 @@ import type { AbsoluteRect } from '#shared'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
 import { blockOf, MINIMAP_SIZE, type MinimapScale } from './minimapGeometry'
 
-/** That of the box around it, less its padding. */
+/** The corner radius of the box around the minimap, less the padding of that box. */
 const CORNER = 10
 
 interface MinimapColors {

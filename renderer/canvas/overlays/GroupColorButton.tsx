@@ -16,7 +16,7 @@ const GROUP_BG_COLORS: [label: TextKey, color?: string][] = [
 	['groupToolbar.color.gray', '#6b7280'],
 ]
 
-/** Groups mix their colour with the canvas themselves; a frame is filled with what it is given. */
+/** Makes the colour of a frame transparent. Groups need no such value, because their style sheet does that. */
 const FRAME_ALPHA = '38'
 
 export function GroupColorButton({ node }: { node: CanvasNode }) {

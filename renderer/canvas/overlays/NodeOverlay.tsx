@@ -38,7 +38,10 @@ export function NodeOverlay() {
 	return Bars ? <Bars key={node.id} node={node} /> : null
 }
 
-/** Registered overlays place themselves by the view, so they are drawn with every frame of it. */
+/**
+ * Draws an overlay that a plugin has registered. Such an overlay places itself, so it is drawn again whenever the view
+ * moves.
+ */
 function FollowingOverlay({ overlay: Overlay, node }: { overlay: ComponentType<NodeOverlayProps>; node: CanvasNode }) {
 	const { onUpdateNodeInPlace } = useCallbacks()
 	const viewport = useCamera()

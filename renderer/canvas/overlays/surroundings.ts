@@ -3,7 +3,7 @@ import { useWorkspace } from '../workspace/useWorkspace'
 
 const find = (selector: string): DOMRect | undefined => document.querySelector(selector)?.getBoundingClientRect()
 
-/** The name of the canvas stands in its upper left corner. */
+/** The lower right corner of the canvas's name, which lies in the upper left corner of the canvas. */
 export const nameCorner = (): { right: number; bottom: number } => {
 	const { left, top } = useCanvasBox.getState()
 	const name = find('[data-canvas-name]')

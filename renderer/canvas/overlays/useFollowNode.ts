@@ -8,9 +8,12 @@ export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
 	node: Rect
 	zoom: number
-	/** The element that follows it. */
+	/** The size of the element that follows the node. */
 	size: { width: number; height: number }
-	/** What of the canvas is free of the name in its corner, the toolbar at its lower edge and the panel at its right. */
+	/**
+	 * The free part of the canvas, left of the side panel and above the toolbar. `name` is the lower right corner of the
+	 * canvas's name, which lies at the upper left.
+	 */
 	canvas: { width: number; freeHeight: number; name: ReturnType<typeof nameCorner> }
 }
 
@@ -29,7 +32,7 @@ export function useFollowNode(
 		if (!follower) return
 		const measure = () => {
 			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() }
-			// Wide ones give way to the panel.
+			// Wide bars use this variable to leave room for the side panel.
 			follower.style.setProperty('--free-width', `${canvas.width}px`)
 			return { size: { width: follower.offsetWidth, height: follower.offsetHeight }, canvas }
 		}
@@ -53,7 +56,7 @@ export function useFollowNode(
 		}
 		const observer = new ResizeObserver(measureAndFollow)
 		observer.observe(follower)
-		// A container that is folded keeps its size in the document.
+		// The drawn element is observed, because collapsing a container doesn't change its size in the document.
 		const drawn = nodeElements.get(nodeId)
 		if (drawn) observer.observe(drawn)
 		const stops = [
@@ -72,7 +75,10 @@ function isSeen({ x, y, width, height }: Rect, freeWidth: number): boolean {
 	return x < freeWidth && y < useCanvasBox.getState().height && x + width > 0 && y + height > 0
 }
 
-/** Centred on the node as far as the canvas reaches; `start` is where its free part begins. */
+/**
+ * The left edge of an element that is centred on its node, but stays in the free part of the canvas. `start` is the
+ * left edge of that part.
+ */
 export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0, edgePx = 8): number {
 	const left = node.x + (node.width - size.width) / 2
 	const [first, last] = [start + edgePx, canvas.width - size.width - edgePx]

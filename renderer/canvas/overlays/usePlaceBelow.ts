@@ -5,8 +5,8 @@ import { centredOnNode, useFollowNode } from './useFollowNode'
 const GAP_PX = 12
 
 /**
- * Keeps a bar below a node, and as far up as it takes to stay above the canvas's toolbar. Nodes that the view is brought
- * onto leave room for it.
+ * Keeps a bar below a node, or higher if the canvas's toolbar would cover it. The bar's height is stored, because the
+ * camera leaves room for the bar when it moves to a node.
  */
 export function usePlaceBelow(bar: RefObject<HTMLElement | null>, nodeId: string): void {
 	useFollowNode(bar, nodeId, (followed) => {

@@ -123,7 +123,7 @@ function PluginEntries({ items, canvasX, canvasY, selectedNodeIds, onClose }: Pl
 
 const within = (position: number, end: number): number => Math.max(EDGE_PX, Math.min(position, end - EDGE_PX))
 
-/** Short enough to stand beside its entry. */
+/** The shortcut of a command, shortened to fit beside its menu entry. */
 const useHint = (command: CommandName): string => useKeyOf(command).replace('Shift+', '⇧')
 
 function SelectionEntries(props: QuickAddMenuProps) {

@@ -61,7 +61,7 @@ export function CanvasToolbar() {
 			<ToolButton tool={['SET_MODE_SELECT', 'toolbar.select.tooltip', MousePointer2]} pressed={toolMode === 'select'} />
 			<ToolButton tool={['PAN_MODE', 'toolbar.pan.tooltip', Hand]} pressed={toolMode === 'pan'} />
 			<ToolbarDivider className="h-5" />
-			{/* Whoever looks at these buttons needs no words for what they did. */}
+			{/* Unlike the undo and redo keys, these buttons show no notice, because the user sees what was clicked. */}
 			<ToolButton tool={['UNDO', 'toolbar.undo.tooltip', Undo2]} disabled={!canUndo} onClick={undo} />
 			<ToolButton tool={['REDO', 'toolbar.redo.tooltip', Redo2]} disabled={!canRedo} onClick={redo} />
 			<ToolbarDivider className="h-5" />
@@ -104,7 +104,10 @@ function ToolButton({ tool: [command, label, Icon, isOn], ...rest }: { tool: Too
 
 const GAP_PX = 12
 
-/** What floats above the toolbar keeps clear of it, also where it has two lines. */
+/**
+ * Stores the toolbar's height in a CSS variable, so that panels above the toolbar leave room for it, even if it has two
+ * lines.
+ */
 function tellHeight(toolbar: HTMLElement | null): (() => void) | undefined {
 	if (!toolbar) return undefined
 	const { style } = document.documentElement
@@ -118,7 +121,7 @@ function tellHeight(toolbar: HTMLElement | null): (() => void) | undefined {
 	}
 }
 
-/** A clicked button would take the focus, and the next press of Space would click it again. */
+/** Keeps the focus off clicked buttons, because the next press of Space would click the button again. */
 function keepKeysOnCanvas(event: MouseEvent): void {
 	event.preventDefault()
 	if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -5,7 +5,7 @@ import { useCamera, useCanvas } from '../store'
 import { useKeyOf } from '../workspace/commandKeys'
 import { COMMANDS } from '../workspace/commands'
 
-/** They work with the pan tool only. */
+/** The zoom buttons work with the pan tool only. */
 export function ZoomButtons() {
 	const { t } = useLocale()
 	const zoom = useCamera((view) => view.zoom)
