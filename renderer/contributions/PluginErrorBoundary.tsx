@@ -4,14 +4,14 @@ import { tellPluginFault } from './pluginFaults'
 
 interface PluginErrorBoundaryProps {
 	pluginName?: string
-	/** The id of what is drawn. Where it begins with a plugin's and a colon, the plugin manager tells why that failed. */
+	/** The id of what is drawn. If it begins with a plugin's id and a colon, the plugin manager shows the error. */
 	source?: string
-	/** In place of the notice that names the plugin. */
+	/** Shown in place of the notice that names the plugin. */
 	fallback?: ReactNode
 	children: ReactNode
 }
 
-/** Keeps what a plugin draws to itself when that throws: the window goes on. Another `key` tries again. */
+/** Catches errors in what a plugin draws, so that the window keeps working. A new `key` makes it try again. */
 export class PluginErrorBoundary extends Component<PluginErrorBoundaryProps, { hasFailed: boolean }> {
 	override state = { hasFailed: false }
 
@@ -44,5 +44,7 @@ export function PluginErrorPlaceholder({ pluginName }: { pluginName?: string }) 
 	)
 }
 
-/** For what a plugin gives as a function: called here, it fails inside the boundary around it. */
+/**
+ * Calls a function of a plugin that draws something. An error in it then reaches the boundary around this component.
+ */
 export const Drawn = ({ render }: { render(): ReactNode }): ReactNode => render()

@@ -1,4 +1,4 @@
-/** Runs code of a plugin whose failure is nobody else's. */
+/** Runs code of a plugin. If the code throws, the error is logged and the caller goes on. */
 export function attempt(failure: string, run: () => unknown): void {
 	try {
 		run()

@@ -1,7 +1,7 @@
 import type { PluginManifest } from '#shared'
 import { readableUrl } from '../core/pageBridge'
 
-/** A page keeps what an address gave it, errors too: no two loads have the same one. */
+/** Each load gets a URL of its own, because a page caches the module that a URL returned, or its error. */
 const moduleUrl = ({ id, version }: PluginManifest, main: string): string =>
 	`vellora-plugin://${encodeURIComponent(id)}/${main.replace(/^\/+/, '')}?v=${encodeURIComponent(version)}&load=${Date.now()}`
 

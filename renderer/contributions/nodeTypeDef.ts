@@ -1,6 +1,6 @@
 import type { NodeUi } from './nodeUi'
 
-/** What a node of one type is made of when it is created, drawn and run. */
+/** How nodes of one type are created, drawn and run. */
 export interface NodeTypeDef {
 	type: string
 	label: string
@@ -11,7 +11,7 @@ export interface NodeTypeDef {
 	size: { width: number; height: number }
 	/** Copied into every new node of the type. */
 	defaultData?: Record<string, unknown>
-	/** A text names a job type. */
+	/** What runs the node. A string is the type of the job that is queued for it. */
 	runtime?: string | NodeExecutor | { create(context: RuntimeContext): NodeExecutor }
 	inputs?: NodePort[]
 	outputs?: NodePort[]

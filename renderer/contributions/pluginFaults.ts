@@ -2,10 +2,13 @@ import { errorText } from '#shared'
 import { ipcClient } from '../core/ipcClient'
 import { getBridgeChannels } from '../core/pageBridge'
 
-/** What was told already, by plugin: what fails whenever it is drawn would be told without end. */
+/**
+ * The errors that were reported, by plugin. Each is reported only once, because a component may fail whenever it is
+ * drawn.
+ */
 const told = new Map<string, Set<string>>()
 
-/** The one way for what a plugin does wrong: into the log, and to the plugin manager, with the name of this window. */
+/** Reports an error of a plugin to the log and to the plugin manager, with the name of this window. */
 export function tellPluginFault(pluginId: string, failure: string, ...cause: unknown[]): void {
 	const message = [failure, ...cause.map(errorText)].join(': ')
 	const known = told.get(pluginId) ?? new Set()
@@ -15,7 +18,7 @@ export function tellPluginFault(pluginId: string, failure: string, ...cause: unk
 	if (getBridgeChannels()) ipcClient.plugins.tellFault.emit({ pluginId, window: document.title, message })
 }
 
-/** Runs code of a plugin whose failure is nobody else's. */
+/** Runs code of a plugin. If the code throws, the error is reported and the caller goes on. */
 export async function attemptFor(pluginId: string, name: string, run: () => unknown): Promise<void> {
 	try {
 		await run()
@@ -24,5 +27,5 @@ export async function attemptFor(pluginId: string, name: string, run: () => unkn
 	}
 }
 
-/** It gets another chance. */
+/** Lets errors be reported again. Called before the plugin is loaded anew. */
 export const forgetPluginFaults = (pluginId: string): void => void told.delete(pluginId)

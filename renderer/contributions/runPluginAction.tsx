@@ -3,7 +3,7 @@ import { translateReason } from '../core/locale'
 import { MendLink } from '../frame/windows/MendLink'
 import { toast } from '../ui'
 
-/** Does what a plugin has put behind a button, key or menu. Whoever pressed it is told when that fails. */
+/** Runs the action of a plugin's button, key or menu entry. If the action fails, a notice tells the user why. */
 export async function runPluginAction(action: () => unknown): Promise<void> {
 	try {
 		await action()

@@ -109,10 +109,10 @@ const widgets: Record<string, ComponentType<ControlInputProps>> = {
 	),
 }
 
-/** Types whose control shows a line, or less. */
+/** Says whether `ControlInput` can draw controls of this type. */
 export const isKnownControl = (type: string): boolean => Object.hasOwn(widgets, type)
 
-/** Edits a value by its control's type; of a type that is none of these nothing is drawn. */
+/** The input for the value of a control. Draws nothing if the control's type is unknown. */
 export function ControlInput(props: ControlInputProps) {
 	const Widget = isKnownControl(props.control.type) ? widgets[props.control.type] : undefined
 	return Widget ? <Widget {...props} /> : null

@@ -35,7 +35,7 @@ function offeredBy(provider: KnownProvider, modality: string): ProviderModel[] {
 	return provider.tasks.length > 0 ? provider.models.filter(({ enabled }) => enabled) : []
 }
 
-/** A provider, and one of its models: the same that nodes of the app offer. */
+/** Lets the user choose a provider and one of its models, with the same choice as the app's own nodes. */
 export function ProviderModelSelect({ label, value, onChange, modality = '', disabled }: ProviderModelSelectProps) {
 	const { t } = useLocale()
 	const { providerId = '', model = '' } = value ?? {}
@@ -78,7 +78,7 @@ export function ProviderModelSelect({ label, value, onChange, modality = '', dis
 	)
 }
 
-/** What was chosen stays so while nobody offers it, as when its plugin is off. */
+/** Keeps the chosen value among the options even if it isn't offered now, such as when its plugin is off. */
 const withChosen = (chosen: string, nothing: string, options: { value: string; label: string }[]) => [
 	{ value: '', label: nothing },
 	...options,

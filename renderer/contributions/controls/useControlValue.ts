@@ -4,11 +4,11 @@ import type { ControlSpec } from '../registries/nodeUiContributions'
 
 interface Options {
 	control: ControlSpec
-	/** As it is kept now. */
+	/** The value that is stored now. */
 	kept: unknown
-	/** `isLeft`: while it was checked, people have gone on from the control. */
+	/** Stores a value. `isLeft` says that the user left the control while the value was being checked. */
 	keep(value: unknown, isLeft: boolean): unknown
-	/** Also says what is wrong with the value that is there when the control appears. */
+	/** Also checks the value with which the control appears. */
 	checksAtOnce?: boolean
 }
 
@@ -17,7 +17,7 @@ const complaintAbout = async ({ validate }: ControlSpec, value: unknown): Promis
 	return typeof complaint === 'string' ? complaint : ''
 }
 
-/** What people enter is shown at once, and kept when the control's own check has nothing against it. */
+/** Shows what the user enters at once, and stores it if the control's `validate` finds nothing wrong. */
 export function useControlValue({ control, kept, keep, checksAtOnce = false }: Options) {
 	const shown = kept ?? control.defaultValue
 	const [value, setValue] = useState(shown)
@@ -25,10 +25,10 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 	const place = useRef<HTMLDivElement>(null)
 	const known = useRef(shown)
 	const isWriting = useRef(false)
-	/** Checks may take their time: only the newest entry counts. */
+	/** The number of the newest entry. Checks may take long, and the results for older entries are ignored. */
 	const entries = useRef(0)
 
-	/** A field that is being written in keeps what is in it, whatever was changed elsewhere. */
+	/** Shows a value that was changed elsewhere, but not while the user is typing in the field. */
 	const takeOver = () => {
 		const isInUse = isWriting.current && place.current?.contains(document.activeElement)
 		if (isInUse || Object.is(shown, known.current)) return
@@ -54,7 +54,7 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 			setError(complaint)
 			if (complaint) return
 			known.current = entered
-			// Once it was left, it may have taken over another one.
+			// If the user has left the field during the check, `takeOver` may have put another value there.
 			setValue(entered)
 			await keep(entered, !isWriting.current)
 		} catch (failure) {

@@ -33,7 +33,7 @@ function collect(type: string): PluginEntity[] {
 	}
 }
 
-/** The returned function takes the entry back, unless another one has its place by then. */
+/** Registers an entry. The returned function removes the entry, unless another one has replaced it. */
 function keep<Entry>(kept: Map<string, Entry>, type: string, entry: Entry): () => void {
 	kept.set(type, entry)
 	changes.tell()
@@ -44,7 +44,7 @@ function keep<Entry>(kept: Map<string, Entry>, type: string, entry: Entry): () =
 	}
 }
 
-/** Kinds of assets that plugins bring, and who lists the assets of each. */
+/** The kinds of assets that plugins add, and the functions that list the assets of each kind. */
 export const assetTypeRegistry = {
 	registerType: (type: PluginAssetType) => keep(types, type.type, type),
 	listTypes: () => [...types.values()],

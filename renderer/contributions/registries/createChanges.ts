@@ -3,7 +3,7 @@ export function createChanges() {
 	const listeners = new Set<() => void>()
 	let revision = 0
 	return {
-		/** Answers how to stop listening. */
+		/** Returns a function that stops listening. */
 		subscribe(listener: () => void): () => void {
 			listeners.add(listener)
 			return () => void listeners.delete(listener)

@@ -8,7 +8,7 @@ export interface ControlSpec {
 	type: string
 	key: string
 	defaultValue?: unknown
-	/** Answers what is wrong with a value; anything but a text with something in it means that it is fine. */
+	/** Returns what is wrong with a value. Anything but a non-empty string means that the value is valid. */
 	validate?(value: unknown): unknown
 	disabled?: boolean | (() => boolean)
 	placeholder?: string
@@ -18,7 +18,7 @@ export interface ControlSpec {
 	step?: number
 	/** Labels by value. */
 	options?: Record<string, string>
-	/** Of a `node` control in the settings. */
+	/** For a `node` control in the settings: the types of nodes that it offers. */
 	nodeTypes?: string[]
 }
 
@@ -61,7 +61,7 @@ export interface NodeUiContribution {
 
 type Kept = NodeUiContribution & { pluginId: string }
 
-/** By type of node, the newest last. A plugin has one for each type. */
+/** The contributions by node type, the newest last. A plugin has at most one for each type. */
 const contributions = new Map<string, Kept[]>()
 export const nodeUiChanges = createChanges()
 
@@ -71,7 +71,7 @@ function keepOnly(type: string, isKept: (contribution: Kept) => boolean): void {
 	else contributions.delete(type)
 }
 
-/** Adds to the bars of selected nodes of these types. The returned function takes that back. */
+/** Adds controls to the toolbar and the prompt bar of nodes of these types. The returned function removes them. */
 export function registerNodeUi(pluginId: string, types: string[], contribution: NodeUiContribution): () => void {
 	const kept: Kept = { pluginId, ...contribution }
 	for (const type of types) {
@@ -88,7 +88,7 @@ export function registerNodeUi(pluginId: string, types: string[], contribution: 
 export const readOfNode = <Value>(given: OfNode<Value>, context: NodeUiContext): Value =>
 	typeof given === 'function' ? (given as (context: NodeUiContext) => Value)(context) : given
 
-/** One that fails hides its own button, and nobody else's. */
+/** Says whether an item is shown. If its `visible` throws, only this item is hidden. */
 function isVisible(item: NodeToolbarItem, context: NodeUiContext, pluginId: string): boolean {
 	if (item?.type !== 'button') return true
 	try {
@@ -99,7 +99,7 @@ function isVisible(item: NodeToolbarItem, context: NodeUiContext, pluginId: stri
 	}
 }
 
-/** Each with the plugin that it comes from. */
+/** The items that plugins add to the toolbar of a node, each with the id of its plugin. */
 export const getNodeToolbarItems = (
 	type: string,
 	context: NodeUiContext,
@@ -108,7 +108,7 @@ export const getNodeToolbarItems = (
 		toolbar.filter((item) => isVisible(item, context, pluginId)).map((item) => ({ item, pluginId })),
 	)
 
-/** That of the newest contribution which has one. */
+/** The prompt bar of the newest contribution that has one. */
 export function getNodePromptBar(type: string): { spec: NodePromptBarSpec; pluginId: string } | undefined {
 	const { promptBar: spec, pluginId = '' } = contributions.get(type)?.findLast(({ promptBar }) => promptBar) ?? {}
 	return spec && { spec, pluginId }

@@ -68,7 +68,7 @@ interface Entries {
 	shortcuts: PluginShortcut
 }
 
-/** By id: registering one again replaces it where it stands. */
+/** All registered entries, by id. Registering an id again replaces the entry, which keeps its place in the list. */
 const entries: { [Kind in keyof Entries]: Map<string, Entries[Kind]> } = {
 	commands: new Map(),
 	toolbarButtons: new Map(),
@@ -94,17 +94,17 @@ function endModal(): void {
 const register =
 	<Entry extends { id: string }>(kept: Map<string, Entry>) =>
 	(entry: Entry): void => {
-		// Without one it could never be taken back.
+		// Without an id, the entry could never be removed.
 		if (typeof entry?.id !== 'string' || !entry.id)
 			throw new TypeError('What a plugin registers needs a text as its id')
 		kept.set(entry.id, entry)
 		changes.tell()
 	}
 
-/** A plugin may own everything under its id, and under names that begin with it and a colon. */
+/** Says whether an id belongs to a plugin: it is the plugin's id, or begins with that id and a colon. */
 export const isOfPlugin = (id: string, pluginId: string): boolean => id === pluginId || id.startsWith(`${pluginId}:`)
 
-/** What the plugins of this page add to its windows. */
+/** What plugins add to this window. */
 export const pluginUiRegistry = {
 	registerCommand: register(entries.commands),
 	registerToolbarButton: register(entries.toolbarButtons),
@@ -112,7 +112,7 @@ export const pluginUiRegistry = {
 	registerContextMenu: register(entries.menuItems),
 	registerShortcut: register(entries.shortcuts),
 	registerSettingsTab: (tab: PluginSettingsTab): void => register(entries.settingsTabs)(adaptSettingsTab(tab)),
-	/** Holds for the whole page until the same id gets another text. */
+	/** Adds a style sheet to the whole page. Another call with the same id replaces it. */
 	registerStyle(styleId: string, css: string): void {
 		const id = `plugin-style-${styleId}`
 		const element = document.getElementById(id) ?? document.head.appendChild(document.createElement('style'))
@@ -120,7 +120,10 @@ export const pluginUiRegistry = {
 		element.textContent = css
 	},
 
-	/** It goes with its plugin. Another one takes its place without a word. */
+	/**
+	 * Shows a dialog, which disappears with its plugin. A dialog that is open is replaced without a call of its
+	 * `onClose`.
+	 */
 	openModal(modal: AnyModal, pluginId?: string): void {
 		active = { number: ++modalsOpened, modal, pluginId }
 		changes.tell()

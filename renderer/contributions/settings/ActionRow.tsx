@@ -32,7 +32,7 @@ const SETTING_ACTION_ICONS: Record<string, LucideIcon> = {
 
 const LOOKS: Record<string, ButtonProps['look']> = { default: 'primary', destructive: 'danger' }
 
-/** A button of a plugin, with what came of the last click. */
+/** A plugin's button, with the message or the error of the last click. */
 export function ActionRow({ item, onDone }: { item: SettingItem; onDone(): void }) {
 	const [isRunning, setRunning] = useState(false)
 	const [said, setSaid] = useState('')

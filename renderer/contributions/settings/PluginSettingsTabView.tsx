@@ -28,7 +28,7 @@ export function PluginSettingsTabView({ tab }: { tab: PluginSettingsTab }) {
 		drawAgain()
 		return () => {
 			untrack()
-			// Its boundary goes too: what fails here would end the window.
+			// The error boundary around the tab disappears as well, so an error here would break the whole window.
 			void attemptFor(pluginId, 'hide()', () => {
 				tab._setChangeListener?.()
 				tab.hide?.()
@@ -55,7 +55,9 @@ type Section = { heading?: string; items: SettingItem[] } | { list: SettingList 
 const isOfType = <Entry extends SettingGroup | SettingList>(entry: SettingEntry, type: Entry['type']): entry is Entry =>
 	'type' in entry && entry.type === type
 
-/** Rows that follow one another share a card. What is hidden leaves nothing behind, its heading neither. */
+/**
+ * Puts rows that follow one another into one section. Sections without a visible row are left out, with their heading.
+ */
 function inSections(entries: readonly SettingEntry[]): Section[] {
 	const sections: Section[] = []
 	let open: { heading?: string; items: SettingItem[] } | undefined

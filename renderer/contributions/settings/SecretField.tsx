@@ -18,14 +18,17 @@ interface SecretFieldProps {
 	onDone(): void
 }
 
-/** A secret is stored when its field is left, or gone, and never shown again. An emptied field leaves it as it is. */
+/**
+ * Stores a secret when the user leaves its field or the field disappears, and never shows it again. An empty field
+ * doesn't change the stored secret.
+ */
 export function SecretField({ item, control, pluginId, onDone }: SecretFieldProps) {
 	const { key, validate, placeholder, disabled } = control
 	const { data: isStored } = useAnswer({
 		...queryOf(ipcClient.plugins.secretHas, { pluginId, key }),
 		enabled: pluginId !== '',
 	})
-	/** Nothing while nobody writes: then the mask stands in the field, and is never part of what is written. */
+	/** `undefined` while the user isn't typing. The field then shows the mask, which is never part of the typed text. */
 	const [typed, setTyped] = useState<string>()
 	const [error, setError] = useState('')
 
@@ -62,7 +65,7 @@ export function SecretField({ item, control, pluginId, onDone }: SecretFieldProp
 				onFocus={() => setTyped((now) => now ?? '')}
 				onChange={({ target }) => setTyped(target.value)}
 				onBlur={({ target }) => {
-					// Another window came to the front, maybe to copy the rest from there.
+					// If the field still has the focus, another window came to the front, perhaps to copy the rest from there.
 					if (document.activeElement !== target) void store()
 				}}
 				onKeyDown={({ key, nativeEvent, currentTarget }) => {

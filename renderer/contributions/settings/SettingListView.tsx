@@ -5,7 +5,7 @@ import { Button, IconButton } from '../../ui'
 import { SettingsGroup } from '../../ui/SettingsPage'
 import { readFlag, type SettingItem, type SettingList } from './settingsTab'
 
-/** Rows that can be moved and removed. Their numbers count those in sight. */
+/** Rows that the user can move and remove. `onReorder` and `onDelete` get their positions among the visible rows. */
 export function SettingListView({ list, row }: { list: SettingList; row(item: SettingItem): ReactNode }) {
 	const { t } = useLocale()
 	const { heading, emptyState, addItem, onReorder, onDelete } = list

@@ -2,23 +2,23 @@ import type { ReactNode } from 'react'
 import { attemptFor } from '../pluginFaults'
 import type { ControlSpec } from '../registries/nodeUiContributions'
 
-/** Read at each drawing. */
+/** A function is called each time the settings are drawn. */
 export type SettingFlag = boolean | (() => boolean) | undefined
 
 export const readFlag = (flag: SettingFlag, fallback: boolean): boolean =>
 	(typeof flag === 'function' ? flag() : flag) ?? fallback
 
-/** One row. Of its kinds the first one counts: control, render, action, heading. */
+/** One row. If several of `control`, `render`, `action` and `heading` are set, the first one in this order counts. */
 export interface SettingItem {
 	name: string
 	desc?: string
 	visible?: SettingFlag
 	control?: ControlSpec
 	render?(): ReactNode
-	/** A text that it answers is shown beside the button. */
+	/** If it returns a string, that is shown beside the button. */
 	action?(): unknown
 	actionLabel?: string
-	/** Asked before the action. */
+	/** A question that the user has to confirm before the action runs. */
 	confirm?: string
 	icon?: string
 	variant?: string
@@ -33,7 +33,10 @@ export interface SettingGroup {
 	visible?: SettingFlag
 }
 
-/** Rows that people move, remove and add: the plugin changes them, and says so to the listener it was given. */
+/**
+ * Rows that the user can move, remove and add. The plugin changes the list, and then calls the listener that it was
+ * given.
+ */
 export interface SettingList {
 	type: 'list'
 	heading?: string
@@ -51,7 +54,7 @@ export interface PluginSettingsTab {
 	id?: string
 	label?: string
 	icon?: unknown
-	/** Being there, it says that the tab has its rows as data. */
+	/** Never called. Its presence tells that the tab describes its rows in `settingItems`. */
 	getSettingDefinitions?(): unknown
 	settingItems?: SettingEntry[]
 	getControlValue?(key: string): unknown
@@ -59,12 +62,12 @@ export interface PluginSettingsTab {
 	_setChangeListener?(listener?: () => void): void
 	update?(): void
 	hide?(): void
-	/** What the plugin has stored was changed, maybe in another window. */
+	/** Called when the plugin's stored data has changed, perhaps in another window. */
 	refresh?(): void
 	render?(): ReactNode
 }
 
-/** As the settings window shows it. */
+/** A settings tab as the settings window shows it. */
 export interface ShownSettingsTab {
 	id: string
 	label: string
@@ -77,7 +80,7 @@ export const pluginIdOf = ({ id = '' }: Pick<PluginSettingsTab, 'id'>): string =
 
 const tabsOnScreen = new Map<string, Set<PluginSettingsTab>>()
 
-/** The returned function says that the tab has left the screen. */
+/** Call this when the tab appears on the screen, and the returned function when it disappears. */
 export function trackSettingsTab(pluginId: string, tab: PluginSettingsTab): () => void {
 	const tabs = tabsOnScreen.get(pluginId) ?? new Set()
 	tabsOnScreen.set(pluginId, tabs.add(tab))
