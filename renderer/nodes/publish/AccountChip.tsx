@@ -14,7 +14,7 @@ interface AccountChipProps {
 	onClick(): void
 }
 
-/** One account to pick, by its face and how its sign-in stands. */
+/** A button that picks an account. Shows the account's picture and whether it is signed in. */
 export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
 	const { t, locale } = useLocale()
 	const { platform, status, isSigningIn, tags, profile } = account

@@ -147,7 +147,7 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 
 const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>
 
-/** What people should know of those that they have chosen. */
+/** Notes on the chosen accounts, for example that some can't take this kind of post. */
 function Notes({ chosen, kind }: Pick<AccountChoiceProps, 'kind'> & { chosen: readonly PublishAccount[] }) {
 	const { t, locale } = useLocale()
 	const adapters = usePublishLists((lists) => lists.adapters)

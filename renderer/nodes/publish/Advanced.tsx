@@ -15,7 +15,7 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 	const { t, locale } = useLocale()
 	const { scheduledAt, tags, autoCover } = publishSettings(node)
 	return (
-		// With its overflow hidden, the grid of the form would squeeze it to a line.
+		// `overflow-hidden` would let the form's grid shrink this card to a line.
 		<Card className="overflow-clip">
 			<Disclosure
 				title={t('node.publish.advanced')}
@@ -26,7 +26,8 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 				<div className="grid gap-3">
 					<Field label={t('node.publish.scheduledAt')}>
 						<SavedInput
-							// Its own: the page's comes too late for a field that is just being made.
+							// The field needs its own `lang`, because the page's is set too late for a field that is just being
+							// created.
 							lang={locale}
 							type="datetime-local"
 							stored={formatLocalDateTime(scheduledAt)}

@@ -18,7 +18,7 @@ interface AttachmentsProps {
 	post: PostMedia
 }
 
-/** All that could be posted, and what people add to it. */
+/** All files that could be posted: those that are wired into the node, and those that the user adds here. */
 export function Attachments({ node, post: { films, images } }: AttachmentsProps) {
 	const { t } = useLocale()
 	const { isBusy } = useNodeUpload(node.id)
@@ -64,7 +64,7 @@ export function Attachments({ node, post: { films, images } }: AttachmentsProps)
 	)
 }
 
-/** All of them or none. */
+/** Lets the user choose files for the post. If one of them can't be used, none is added. */
 async function attach(nodeId: string): Promise<void> {
 	const files = await pickFiles('image/*,video/*')
 	if (files.length === 0) return
@@ -93,7 +93,7 @@ interface AttachmentThumbProps {
 	medium: PublishMedia
 	name: string
 	isFilm?: boolean
-	/** A post has one film and its cover, or pictures. */
+	/** The file is part of the post, which has either one film and its cover, or pictures. */
 	isSent: boolean
 	mark?: string
 	onRemove?(): void

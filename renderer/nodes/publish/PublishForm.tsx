@@ -42,7 +42,7 @@ import { Section } from './Section'
 /** How the last thing that the user did in the form has ended. */
 interface LastAction {
 	error?: string
-	/** The post lacked something, or had too much. */
+	/** Nothing was posted, because the post lacks something or has several films. */
 	isRefused?: boolean
 	/** The account whose sign-in window was opened. */
 	signInId?: string
@@ -72,7 +72,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 	const publish = async () => {
 		forgetUploadError(node.id)
 		if (checkPublishNode(node.id).length > 0) return setLastAction({ isRefused: true })
-		// What goes wrong from here on stands in the node.
+		// Errors from here on are stored in the node, which shows them.
 		await executeNode(node.id).catch(() => {})
 	}
 	const signIn = ({ platform, id: accountId }: PublishAccount) =>
@@ -100,7 +100,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 	)
 }
 
-/** For who reads the node's data: a run looks at the wires itself. */
+/** Stores the wired files in the node's data, where plugins can read them. A run reads the wires itself. */
 function keepPayload({ id, data }: CanvasNode, { films: [film], images }: UpstreamMedia): void {
 	const payload = { ...(film && { video: { name: film.name, url: film.url } }), images }
 	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(payload)) return
@@ -183,7 +183,7 @@ function Source({ node, upstream: { films, images }, post }: SourceProps) {
 
 interface FooterProps {
 	node: CanvasNode
-	/** Of what was done last in the form. */
+	/** The error of the user's last action in the form. */
 	error: string | undefined
 	publish(): Promise<void>
 }

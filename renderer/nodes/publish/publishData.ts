@@ -18,18 +18,18 @@ import { type AssetKind, assetsOf, type Lent, type UpstreamAsset, upstreamAssetO
  */
 export type KnownOutcomes = Record<string, PublishOutcome & { person?: string }>
 
-/** What a publishing node's last run has come to, or is coming to. */
+/** The last run of a publishing node, which may still go on. */
 export interface PublishRun {
 	jobId?: string
 	startedAt?: number
 	/** None while the run goes on. */
 	finishedAt?: number
-	/** Those of earlier runs too, as long as they posted the same. */
+	/** The outcomes for each account, also those of earlier runs with the same film or pictures. */
 	results?: KnownOutcomes
 	/** While the run goes on: the person behind each account that it posts to, empty while that is not known. */
 	targets?: Record<string, string>
 	error?: string
-	/** The film or the pictures, as `markOfMedia` knows them again. */
+	/** The film or the pictures of the post, as `markOfMedia` returns them. */
 	media?: string[]
 	/** What the node has posted before, the latest first. */
 	earlier?: Pick<PublishRun, 'media' | 'results'>[]
@@ -52,7 +52,7 @@ export interface PublishSettings {
 	lastRun: PublishRun | undefined
 }
 
-/** The node's data as it can be relied on: boards from elsewhere hold anything. */
+/** The node's settings, with anything of the wrong type left out, because imported boards may hold anything. */
 export function publishSettings({ data = {} }: Pick<CanvasNode, 'data'>): PublishSettings {
 	const { platforms, scheduledAt, autoCover, lastRun } = data
 	const chosen = textsOf(platforms)
@@ -145,7 +145,10 @@ export const isSameMedia = (mark: readonly string[], other: readonly string[] = 
 
 const MOST_REMEMBERED = 100
 
-/** Who has these media from this node, or may have them; and all that it has posted, the latest first. */
+/**
+ * Returns which accounts have these files from this node or may have them (`results`), and all that the node has
+ * posted, the latest first (`earlier`).
+ */
 export function recallPosts(mark: readonly string[], { media, results, earlier = [] }: PublishRun = {}) {
 	const posts = [{ media, results }, ...earlier]
 		.map((post) => ({ media: post.media, results: onlySettled(post.results) }))
@@ -158,7 +161,7 @@ export function recallPosts(mark: readonly string[], { media, results, earlier =
 	return { results: known, earlier: all.slice(0, MOST_REMEMBERED) }
 }
 
-/** Where the post is, or may be. */
+/** Keeps the accounts that have the post or may have it. */
 const onlySettled = (results: KnownOutcomes = {}): KnownOutcomes =>
 	Object.fromEntries(Object.entries(results).filter(([, { status }]) => status === 'ok' || status === 'unknown'))
 

@@ -32,19 +32,19 @@ const useProgress = create<Record<string, PublishProgress | undefined>>()(() => 
 export const usePublishProgress = (nodeId: string): PublishProgress | undefined =>
 	useProgress((progress) => progress[nodeId])
 
-/** Jobs that this page has asked for, each with who waits for its end. */
+/** The runs that this page has started, by job id. Each function ends the wait in `startPublishRun`. */
 const asked = new Map<string, () => void>()
 
 /**
- * The node is saved with its run before anybody is asked to post: whenever the app ends, nobody posts twice for not
- * knowing of it. Resolves when the run has ended, however it went: that stands in the node.
+ * Stores the run in the node before anything is posted. If the app ends at any time, the node still knows of the run,
+ * so nothing is posted twice. Resolves when the run has ended. Its outcome is in the node, even if it has failed.
  */
 export async function startPublishRun(
 	nodeId: string,
 	request: Omit<PublishRequest, 'jobId'>,
 	run: Pick<PublishRun, 'media' | 'results' | 'earlier' | 'targets'>,
 ): Promise<void> {
-	// Deleted, or left with its canvas: nobody would remember the post.
+	// The node was deleted, or its canvas was closed, so no node would remember the post.
 	if (!nodeById(nodeId)) return
 	const jobId = newUuid()
 	const ended = new Promise<void>((resolve) => asked.set(jobId, resolve))
@@ -57,7 +57,7 @@ export async function startPublishRun(
 async function post(nodeId: string, request: PublishRequest): Promise<void> {
 	const { jobId } = request
 	const answer = await ipcClient.publish.run.invoke(request).catch((error) => ({ result: {}, error: errorText(error) }))
-	// Its record tells more: who had the post before the run broke off.
+	// The job's record knows more than the answer, such as which accounts got the post before the run was interrupted.
 	const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
 	if (job) receiveNews(nodeId, jobId, job)
 	else if (job === null) land(nodeId, jobId, answer.result, 'error' in answer ? answer.error : undefined)
@@ -65,7 +65,7 @@ async function post(nodeId: string, request: PublishRequest): Promise<void> {
 	asked.delete(jobId)
 }
 
-/** No further account gets the post. */
+/** Ends a run, so that no further account gets the post. */
 export const cancelPublishRun = (jobId: string): Promise<unknown> => ipcClient.jobs.cancel.invoke(jobId)
 
 const runningJobOf = (node: CanvasNode): string | undefined => {
@@ -91,7 +91,7 @@ export function followPublishRuns(): () => void {
 	}
 }
 
-/** Jobs whose posts have changed since. */
+/** The ids of jobs that were withdrawn because their posts have changed. */
 const withdrawn = new Set<string>()
 
 /**
@@ -136,7 +136,7 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	useProgress.setState({ [nodeId]: { accounts: {}, ...result } })
 }
 
-/** Once: whoever brings the news again finds it there. */
+/** Puts the outcome of a run into its node. Several callers may report the same end, and only the first one counts. */
 function land(nodeId: string, jobId: string, outcomes: PublishOutcomes, error: string | undefined): void {
 	const run = lastRunOf(nodeId)
 	if (run?.jobId !== jobId || !isPublishing(run)) return

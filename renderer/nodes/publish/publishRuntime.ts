@@ -60,7 +60,7 @@ export const publishRuntime: NodeExecutor = {
 		try {
 			if (!(await publish(nodeId))) return {}
 		} catch (error) {
-			// Who has the post already stays known.
+			// `run` is kept, so the node still knows which accounts have the post.
 			const lastRun = { ...run, finishedAt: Date.now(), error: errorText(error) }
 			return { ...failed(lastRun.error), outputs: { lastRun } }
 		}
@@ -71,11 +71,11 @@ export const publishRuntime: NodeExecutor = {
 
 const failed = (message: string): NodeRunResult => ({ status: 'failed', error: { code: 'PUBLISH_FAILED', message } })
 
-/** Posts to all who don't have it yet. Resolves when that has ended, or with false when somebody decided against it. */
+/** Posts to the chosen accounts that don't have the post yet. Resolves to `false` if the user decides against it. */
 async function publish(nodeId: string): Promise<boolean> {
 	const { settings, media } = readPost(nodeId)
 	if (!usePublishLists.getState().isKnown) await loadPublishLists()
-	// What the form shows, and nobody whom the settings have added since.
+	// Reads the accounts that the form shows. Accounts that were added in the settings since then get no post.
 	const { accounts } = usePublishLists.getState()
 	const targets = findTargets(settings, media.kind)
 	const mark = markOfMedia(media)
@@ -143,7 +143,7 @@ function buildPost({ title, content, tags, autoCover }: PublishSettings, { films
 	}
 }
 
-/** Posts go out at once, whatever time was noted for them. */
+/** Asks the user before a post with a later date goes out, because posts always go out at once. */
 async function isDue(scheduledAt: number): Promise<boolean> {
 	if (scheduledAt <= Date.now()) return true
 	const time = new Date(scheduledAt).toLocaleString(readStoredLocale(), { dateStyle: 'medium', timeStyle: 'short' })

@@ -20,7 +20,7 @@ export function shownAccounts(choice: Choice, accounts: readonly PublishAccount[
 	)
 }
 
-/** Those that get the post: the picked ones, or else the shown ones with a chosen tag. */
+/** The accounts that get the post: the picked ones, or else the shown ones with a chosen tag. */
 export function chosenAccounts(choice: Choice, accounts: readonly PublishAccount[]): PublishAccount[] {
 	const { publishAccounts, targetTags } = choice
 	if (publishAccounts.length > 0) {
@@ -34,7 +34,7 @@ export const adapterKeyOf = ({ platform }: PublishAccount, kind: PublishKind): s
 export const canTake = (account: PublishAccount, kind: PublishKind, adapters: readonly PublishAdapterEntry[]) =>
 	adapters.some(({ key }) => key === adapterKeyOf(account, kind))
 
-/** Each person once, by an account that is signed in if there is one. */
+/** Keeps only one account of each person, if possible one that is signed in. */
 export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAccount[] =>
 	accounts.filter((account) => {
 		const person = publishPersonOf(account.profile)
@@ -42,7 +42,7 @@ export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAcco
 		return account === (same.find(({ status }) => status === 'logged_in') ?? same[0])
 	})
 
-/** Who has the post already, and where nobody knows. */
+/** Sorts the accounts into those that have the post, those that may have it, and those that don't. */
 export function findPosted(
 	targets: readonly PublishAccount[],
 	results: KnownOutcomes,
@@ -65,7 +65,7 @@ export function findPosted(
 export const personsWith = (results: KnownOutcomes, accounts: readonly PublishAccount[]): string[] =>
 	withPersons(results, accounts).flatMap(({ person }) => person ?? [])
 
-/** Earlier releases noted no person, so only an account that is still there tells. */
+/** Adds the person to each outcome. Earlier releases didn't store it, so it is read from accounts that still exist. */
 const withPersons = (results: KnownOutcomes, accounts: readonly PublishAccount[]) =>
 	Object.entries(results).map(([id, outcome]) => {
 		const account = accounts.find((account) => account.id === id)

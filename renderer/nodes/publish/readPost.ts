@@ -22,7 +22,7 @@ interface NodePost {
 	media: PostMedia
 }
 
-/** What the node would post as things are: what its data says of the wires may be old. */
+/** What the node would post now. The wires are read for this, because the node's `payload` may be out of date. */
 export function readPost(nodeId: string): NodePost {
 	const settings = publishSettings(nodeById(nodeId) ?? {})
 	return {
@@ -46,7 +46,7 @@ export function followPosts(listener: () => void): () => void {
 export const postSources = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => lentKinds(source).some((kind) => kind !== 'audio'))
 
-/** Refuses a post that would not be what its node is about to show. */
+/** Throws while a file of the post is being uploaded or made, or if a wired node lacks its film. */
 export function refuseUnfinishedPost(nodeId: string): void {
 	const board = useCanvas.getState()
 	refuseWhileUploading(nodeId, board)
