@@ -5,7 +5,7 @@ interface State {
 	error?: Error
 }
 
-/** Shows what happened in place of the whole window. Its texts are fixed: the dictionaries may be what failed. */
+/** Shows the error in place of the whole window. Its texts are hard-coded, because the dictionaries may have failed. */
 export class TopErrorBoundary extends Component<{ children: ReactNode }, State> {
 	override state: State = {}
 

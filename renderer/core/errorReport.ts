@@ -8,7 +8,7 @@ export function reportRendererError(kind: string, message: string, stack?: strin
 	try {
 		ipcClient.telemetry.reportError.invoke({ kind, message: scrubbed, ...(stack && { stack }) }).catch(() => {})
 	} catch {
-		// A page outside the app has nobody to tell.
+		// A page outside the app has no main process to tell.
 	}
 }
 

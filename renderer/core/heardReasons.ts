@@ -1,6 +1,6 @@
 import { type Reason, whyOf } from '#shared'
 
-/** Screens keep the sentence of a failure. Which reason that is, is known from its way here. */
+/** The reasons of the last errors from the main process, by message. Screens keep only the message of an error. */
 const heard = new Map<string, Reason>()
 const MOST = 200
 

@@ -7,15 +7,18 @@ type Holder = () => unknown
 const holders = new Set<Holder>()
 
 /**
- * For what this page may still show though no file names it, such as undo steps. `held` gives all of it as plain data, and
- * saves first what can be saved: files that nobody names may be deleted.
+ * Keeps media files from being deleted that only this page still needs, for example for undo steps. `held` saves what
+ * can be saved, then returns plain data that contains the ids of these files.
  */
 export function holdFiles(held: Holder): () => void {
 	holders.add(held)
 	return () => void holders.delete(held)
 }
 
-/** Answers the main process. Where something fails it hears nothing, and deletes nothing. */
+/**
+ * Answers the main process when it asks which files this page still needs. If something fails here, no answer is sent,
+ * and so no file is deleted.
+ */
 export const answerForFiles = (): (() => void) =>
 	onPush('files:asked', async (question) => {
 		const held = await Promise.all(Array.from(holders, (held) => held()))
@@ -23,14 +26,14 @@ export const answerForFiles = (): (() => void) =>
 		ipcClient.unusedFiles.hearPage.emit({ question, ids: unique(texts.flatMap(uuidsIn)) })
 	})
 
-/** Whatever holds it. Records don't count: they show everything that was ever made. */
+/** The page's HTML, with the ids of the files on screen. Empty for the job records, which show every file ever made. */
 const shown = (): string => (/[?&]window=records\b/.test(location.search) ? '' : document.body.innerHTML)
 
-/** Texts within texts are looked through too: plugins store JSON in JSON. */
+/** The value as JSON, to search it for ids. Texts inside it are searched too, because plugins store JSON in JSON. */
 const textOf = (value: unknown): string =>
 	JSON.stringify(value, (_name, inner) => (inner instanceof Map || inner instanceof Set ? [...inner] : inner)) ?? ''
 
-/** Plugins may keep whatever they like there. */
+/** The content of all IndexedDB databases, because plugins may keep ids of files there. */
 async function databases(): Promise<unknown[]> {
 	const found = await indexedDB.databases()
 	return await Promise.all(found.map(({ name }) => readDatabase(name!)))

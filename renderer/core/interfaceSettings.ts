@@ -4,7 +4,7 @@ import { parseJson, readStored, writeStored } from './pageStorage'
 export interface InterfaceSettings {
 	/** Nodes under the pointer and selected ones glow in the accent. */
 	nodeGlow: boolean
-	/** Says in passing what was done. Warnings and errors are shown either way. */
+	/** Shows toasts on the canvas about what was done. Warnings and errors are always shown. */
 	toastEnabled: boolean
 }
 
@@ -22,7 +22,7 @@ export function changeInterfaceSettings(change: Partial<InterfaceSettings>): voi
 	writeStored(STORAGE_KEY, JSON.stringify(useInterfaceSettings.getState()))
 }
 
-/** Shows them in this window, and takes over what is changed in another one. */
+/** Applies the interface settings to this window, and follows changes made in other windows. */
 export function startInterfaceSettings(): void {
 	const show = ({ nodeGlow }: InterfaceSettings) => {
 		document.documentElement.toggleAttribute('data-node-glow', nodeGlow)

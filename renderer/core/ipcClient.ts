@@ -18,7 +18,7 @@ const methods: Record<string, Method> = {
 
 const PATH = Symbol('path')
 
-/** Turns `client.themes.setPrefs.invoke(prefs)` into a frame for the main process. Reading names sends nothing. */
+/** Turns `client.themes.setPrefs.invoke(prefs)` into a message to the main process. Only the final call sends it. */
 export function createIpcClient(channels: () => BridgeChannels): IpcClient {
 	const pathProxy = (names: string[]): unknown =>
 		new Proxy(() => {}, {

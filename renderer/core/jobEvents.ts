@@ -1,13 +1,13 @@
 import type { JobEvent } from '#shared'
 import { ipcClient } from './ipcClient'
 
-/** By job. */
+/** By job id. */
 type JobEvents = ReadonlyMap<string, JobEvent>
 
 const listeners = new Set<(events: JobEvents) => void>()
 let unsubscribe: (() => void) | undefined
 
-/** Hears of all jobs until the returned function is called. A page subscribes once, however many it watches. */
+/** Calls `listener` with the events of all jobs until the returned function is called. A page has one subscription. */
 export function onJobEvents(listener: (events: JobEvents) => void): () => void {
 	listeners.add(listener)
 	unsubscribe ??= ipcClient.jobs.events.subscribe((events) => {
@@ -24,7 +24,7 @@ export function onJobEvents(listener: (events: JobEvents) => void): () => void {
 
 const LISTED_AFTER_MS = 1000
 
-/** Reads a list of jobs again soon after one that it may hold has changed, once for all that change meanwhile. */
+/** Calls `read` a second after a job has changed that the list may hold. Changes within that second share the call. */
 export function followJobList(mayHold: (event: JobEvent) => boolean, read: () => void): () => void {
 	let timer: ReturnType<typeof setTimeout> | undefined
 	const readSoon = () => {

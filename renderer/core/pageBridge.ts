@@ -2,7 +2,7 @@ import type { PushEvent, PushEvents } from '#shared'
 
 /** The one global object that the shell gives to app pages; absent in a plain browser. */
 export interface PageBridge {
-	/** Of the service for accounts and help pages, without a slash at the end; absent when none runs. */
+	/** The address of the service for accounts and help pages, without a slash at the end. `undefined` if none runs. */
 	webBaseUrl?: string
 	channels: BridgeChannels
 	fileUtils: {
@@ -28,16 +28,17 @@ declare global {
 	var pageBridge: PageBridge | undefined
 }
 
-/** Nothing when the page runs outside the app. */
+/** `undefined` when the page runs outside the app. */
 export const getBridgeChannels = (): BridgeChannels | undefined => globalThis.pageBridge?.channels
 
 /**
- * Where scripts can read a file of the app's own schemes, such as `vellora-asset:`: for `fetch`, `import()`, downloads,
- * and pictures with `crossOrigin = 'anonymous'` whose pixels are needed. It ends with this run, so never store it.
+ * The address at which scripts can read a file of the app's own schemes, such as `vellora-asset:`. It is needed for
+ * `fetch`, `import()`, downloads, and pictures with `crossOrigin = 'anonymous'` whose pixels are read. Never store it,
+ * because it is only valid until the app closes.
  */
 export const readableUrl = (url: string): string => globalThis.pageBridge?.fileUtils.readableUrl(url) ?? url
 
-/** For the few channels beside the procedures of `ipcClient`. Outside the app nothing answers. */
+/** Calls one of the few channels that aren't procedures of `ipcClient`. Outside the app the answer is `undefined`. */
 export const askMain = async <Answer>(channel: string, ...values: unknown[]): Promise<Answer> =>
 	(await getBridgeChannels()?.invoke(channel, ...values)) as Answer
 

@@ -8,7 +8,7 @@ export function readStored(key: string): string | null {
 	}
 }
 
-/** No value removes the entry. */
+/** `undefined` removes the entry. */
 export function writeStored(key: string, value: string | undefined): void {
 	try {
 		if (value === undefined) localStorage.removeItem(key)

@@ -13,28 +13,28 @@ import { ipcClient } from './ipcClient'
 import { onPush } from './pageBridge'
 
 export interface KnownProvider extends ProviderView {
-	/** What its vendor can be asked for: nothing while the plugin that brings it is off. */
+	/** The tasks that its vendor can do. Empty while the plugin that brings the vendor is off. */
 	tasks: AiTask[]
 }
 
 interface KnownRunners {
-	/** Absent until the answer is there. */
+	/** `undefined` until the first answer. */
 	providers?: KnownProvider[]
 	error?: string
-	/** Who runs what has no model of its own. */
+	/** The model for each task, for nodes that have no model of their own. */
 	routes: Partial<Record<AiTask, ModelRef>>
 }
 
-/** As the settings have it, while somebody follows them. */
+/** The providers and routes from the settings. They are kept up to date only while `followRunners` is active. */
 export const useRunners = create<KnownRunners>()(() => ({ routes: {} }))
 
 const asked = new Set<AiTask>()
 let next: Promise<void> | undefined
-/** Questions are numbered: a slow server holds up its own answer only, which may come after a newer one. */
+/** Readings are numbered, because a slow answer may arrive after the answer to a newer reading. */
 let lastAsked = 0
 let lastAnswered = 0
 
-/** Asks who can run things, who makes pictures and films, and who runs this task: once for all that ask together. */
+/** Reads the providers, and the routes for pictures, films and `task`. Calls at the same moment share one reading. */
 export function loadRunners(task?: AiTask): Promise<void> {
 	if (task) asked.add(task)
 	next ??= Promise.resolve().then(readRunners)
@@ -94,6 +94,6 @@ export function followRunners(task?: AiTask): () => void {
 export const isKnownProvider = (providerId: string): boolean =>
 	useRunners.getState().providers?.some(({ id }) => id === providerId) === true
 
-/** Who makes what the node asks for, as far as it is known. */
+/** The provider and model for the node's next output, as far as they are known. */
 export const runnerOf = (node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner =>
 	findRunner(node, task, known)

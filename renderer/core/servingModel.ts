@@ -2,7 +2,7 @@ import type { AiTask } from '#shared'
 import { queryEntry } from './answers'
 import { ipcClient } from './ipcClient'
 
-/** Who is asked for a task at the moment, picked or not; null where nobody can serve it. */
+/** The provider and model that do a task now, whether the user chose them or not. `null` if no provider can do it. */
 export const servingModel = queryEntry('routes.serving', (task: AiTask) =>
 	ipcClient.routes.resolve.invoke(task).catch(() => null),
 )

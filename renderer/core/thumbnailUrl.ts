@@ -4,8 +4,9 @@ const UNKNOWN_SIZE_WIDTH = 320
 const MAX_PIXEL_RATIO = 2
 
 /**
- * The address of a stored picture at about the size it is shown in; other addresses stay as they are. One that was deleted
- * comes back from the user's bucket, unless it `isRecord`: who scrolls through those must not fetch all that ever was.
+ * The address of a stored picture at about the size it is shown in; other addresses stay as they are. A deleted picture
+ * is fetched from the user's bucket, except for a job record (`isRecord`), because scrolling through the records would
+ * fetch every picture ever made.
  */
 export function thumbnailUrl(url: string, displayWidth: number, { isRecord = false } = {}): string {
 	if (!url.startsWith('vellora-asset://')) return url
@@ -14,7 +15,7 @@ export function thumbnailUrl(url: string, displayWidth: number, { isRecord = fal
 	return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url
 }
 
-/** Nothing: no copy is large enough, the picture itself is to be shown. */
+/** `undefined` if no copy is large enough, so that the picture itself has to be shown. */
 export function thumbnailWidthFor(displayWidth: number): number | undefined {
 	if (!Number.isFinite(displayWidth) || displayWidth <= 0) return UNKNOWN_SIZE_WIDTH
 	const pixels = displayWidth * Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO)

@@ -6,8 +6,8 @@ interface Known<Name, Answer> {
 }
 
 /**
- * Asks a service about what stands in a form, one question at a time. Who changes the form calls `forget`: an answer about
- * what stood there before is never shown, and the new question need not wait for it.
+ * Asks a service about the values in a form, one question at a time. Call `forget` when the form changes, so that an
+ * answer about the old values is never shown and a new question needn't wait for it.
  */
 export function useQuestion<Name, Answer>() {
 	const [known, setKnown] = useState<Known<Name, Answer>>({})

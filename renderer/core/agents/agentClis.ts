@@ -2,8 +2,11 @@ import type { CliStatus } from '#shared'
 import { mainQueryClient, queryOf } from '../answers'
 import { ipcClient } from '../ipcClient'
 
-/** The agent tools that could be on this computer. Kept for as long as one may be talked with. */
+/**
+ * The supported agent tools, and whether each is installed. The answer is never dropped from the cache, because
+ * `knownAgentClis` may read it long after it was fetched.
+ */
 export const agentClis = { ...queryOf(ipcClient.agent.clis), gcTime: Number.POSITIVE_INFINITY }
 
-/** As this window last heard of them. */
+/** The agent tools in this window's last answer. Empty before the first answer. */
 export const knownAgentClis = (): CliStatus[] => mainQueryClient.getQueryData(agentClis.queryKey) ?? []

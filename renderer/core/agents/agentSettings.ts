@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import type { AgentSettings } from '#shared'
 import { ipcClient } from '../ipcClient'
 
-/** What people chose for their agents, as this page last heard of it; nothing before it was read. */
+/** The user's agent settings, as this page last read them. `undefined` before the first answer. */
 export const useAgentSettings = create<{ settings?: AgentSettings }>()(() => ({}))
 
-/** Settles with whatever was asked for last. */
+/** Settles when the last request has ended. The next one waits for that. */
 let latest: Promise<unknown> = Promise.resolve()
 
 async function inTurn(ask: () => Promise<AgentSettings>): Promise<void> {
@@ -18,13 +18,13 @@ async function inTurn(ask: () => Promise<AgentSettings>): Promise<void> {
 export const readAgentSettings = (): Promise<void> => inTurn(() => ipcClient.agent.getSettings.invoke())
 
 /**
- * Changes some of them. They are stored as a whole, and another window may have changed the others since this one has
- * looked: so they are read right before.
+ * Changes some of the agent settings. They are stored as a whole, so they are read again right before, because another
+ * window may have changed the others.
  */
 export async function changeAgentSettings(change: Partial<AgentSettings>): Promise<void> {
 	const show = (settings: AgentSettings | undefined) => useAgentSettings.setState({ settings })
 	const { settings: before } = useAgentSettings.getState()
-	// A switch follows the hand.
+	// Shown before it is stored, so that a switch reacts to the click at once.
 	if (before) show({ ...before, ...change })
 	try {
 		await inTurn(async () => {

@@ -21,9 +21,9 @@ const OUTDATED = {
 	'vellora:plugin:fault': [plugins],
 } satisfies { [Event in PushEvent]?: readonly object[] }
 
-/** What is on screen of it is read anew, the rest when it is next shown. */
+/** Marks the answers under `queryKey` as outdated. Those on screen are read again now, the others when next shown. */
 export function askAgain(queryKey: readonly unknown[]): void {
-	// An answer that is under way would be taken for a new one.
+	// Requests under way are cancelled, because their answers may be from before the change.
 	void mainQueryClient.cancelQueries({ queryKey, type: 'active' }, { silent: true, revert: false })
 	void mainQueryClient.invalidateQueries({ queryKey })
 }
@@ -31,7 +31,7 @@ export function askAgain(queryKey: readonly unknown[]): void {
 let followers = 0
 let stops: (() => void)[] = []
 
-/** Until the returned function is called, what is on screen is asked for again once it is outdated. */
+/** Reads the answers on screen again whenever a push event outdates them, until the returned function is called. */
 export function followChanges(): () => void {
 	if (followers++ === 0) {
 		stops = Object.entries(OUTDATED).map(([event, answers]) =>

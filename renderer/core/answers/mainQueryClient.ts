@@ -1,6 +1,6 @@
 import { notifyManager, QueryCache, QueryClient } from '@tanstack/react-query'
 
-// The usual timer comes late in windows that stand behind others.
+// The library's default scheduler is a timer, and browsers slow down the timers of windows behind others.
 notifyManager.setScheduler(queueMicrotask)
 
 const defaults = {

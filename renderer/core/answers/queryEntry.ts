@@ -2,7 +2,7 @@ interface Extras {
 	enabled?: boolean
 }
 
-/** Something that is made of what the main process answers, and kept under a name like that of a procedure. */
+/** A cached query for something that is made from answers of the main process. `name` looks like a procedure's path. */
 export function queryEntry<Params, Answer>(name: string, fetch: (params: Params) => Promise<Answer>) {
 	const queryKey = (params: Params) => [...name.split('.'), params]
 	return {
@@ -10,7 +10,7 @@ export function queryEntry<Params, Answer>(name: string, fetch: (params: Params)
 		queryOptions: (params: Params, extras?: Extras) => ({
 			queryKey: queryKey(params),
 			queryFn: () => fetch(params),
-			// Changes are laid on the page's copy, also while it has not been on screen for long.
+			// Never dropped from the cache, because the page changes the cached copy even long after it was on screen.
 			gcTime: Number.POSITIVE_INFINITY,
 			...extras,
 		}),

@@ -12,10 +12,10 @@ const NONE: StorageConfigView[] = []
 export function useStorageConfigs() {
 	const { data: configs = NONE, isFetched, error } = useAnswer(queryOf(ipcClient.storage.listConfigs))
 	const [failure, setFailure] = useState<string>()
-	/** Settles with the last change that was made. */
+	/** Settles when the last change has ended. The next one waits for that. */
 	const changes = useRef<Promise<unknown>>(Promise.resolve())
 
-	/** In the order in which changes were made. A failure is shown, and nothing is answered. */
+	/** Runs `request` after the changes before it. If it fails, the error is shown and the answer is `null`. */
 	const change = <Answer>(request: () => Promise<Answer>): Promise<Answer | null> => {
 		setFailure(undefined)
 		const run = changes.current.then(request).catch((refusal) => {
@@ -37,7 +37,7 @@ export function useStorageConfigs() {
 				ipcClient.storage.upsertConfig.invoke({ id, kind, ...patch, ...(secretAccessKey && { secretAccessKey }) }),
 			),
 		remove: (id: string) => change(() => ipcClient.storage.removeConfig.invoke(id)),
-		/** With everything that was changed before. */
+		/** Waits for the changes made before, so that the test uses them. */
 		async test(id: string): Promise<ConnectionTest> {
 			await changes.current
 			try {

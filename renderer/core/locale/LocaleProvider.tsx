@@ -23,7 +23,7 @@ export type Translate = LocaleContextValue['t']
 
 const LocaleContext = createContext<LocaleContextValue | null>(null)
 
-// Before anything is drawn: fonts and hyphenation follow the document's language.
+// Set before anything is drawn, because fonts and hyphenation follow the document's language.
 applyDocumentLang(readStoredLocale())
 
 export function LocaleProvider({ children }: { children: ReactNode }) {
@@ -55,11 +55,11 @@ export function useLocale(): LocaleContextValue {
 	return value
 }
 
-/** To the other windows, and to the system's dialogs. */
+/** Sends the language to the other windows, and to the main process, which needs it for the system's dialogs. */
 export function tellLocale(locale = readStoredLocale()): void {
 	if (!globalThis.pageBridge) return
 	ipcClient.locale.set.invoke(locale).catch(() => {
-		// They read the stored choice when they are focused.
+		// Other windows also read the stored language when they are focused.
 	})
 }
 

@@ -5,7 +5,7 @@ import { translateReason } from './translateReason'
 
 const MENDABLE: readonly (ReasonName | undefined)[] = ['signInOpen', 'databaseFull', 'diskFull', 'fileTooLarge']
 
-/** What holds a job up, in few words: its vendor, unless people can do something about it. */
+/** Says shortly why a job is delayed. Reasons that the user can fix are named; any other is a busy or silent vendor. */
 export function delayText(delay: string, locale: Locale): string {
 	if (MENDABLE.includes(findReason(delay)?.name)) return translateReason(delay, locale)
 	return translateFor(locale, isOutage(delay) ? 'canvas.vendorSilent' : 'canvas.vendorBusy')

@@ -13,11 +13,11 @@ const vendors = new Map(
 
 const CHINESE_VARIANTS: Readonly<Record<string, string>> = { Image: '图片', References: '参考图', Edit: '编辑' }
 
-/** A model's name; where one of them is for a special purpose, its record says so after a dot. */
+/** Translates the purpose at the end of a model's name, such as `Edit` in `FLUX 3 Klein · Edit`. */
 export const modelInWords = (name: string, locale: Locale = readStoredLocale()): string =>
 	locale === 'zh-CN' ? name.replace(/(?<= · )\w+$/, (variant) => CHINESE_VARIANTS[variant] ?? variant) : name
 
-/** What people call a vendor, a model or a task that is named by its id or in English; everything else stays as it is. */
+/** The translated name of a vendor, model or task, found by its id or English name. Other texts stay as they are. */
 export function knownName(id: string, locale: Locale = readStoredLocale()): string {
 	const task = AI_TASKS.find((task) => task === id)
 	if (task) return translateFor(locale, `provider.task.${task}.label`)

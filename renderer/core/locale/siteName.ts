@@ -1,6 +1,6 @@
 import { knownName } from './knownName'
 import type { Locale } from './storedLocale'
 
-/** A service that people sign in to, as they call its site: without the note that it is used there. */
+/** The name of a service that users sign in to at its web site: the vendor's name without the `(Web)` at its end. */
 export const siteName = (providerId: string, locale?: Locale): string =>
 	knownName(providerId, locale).replace(/\s*[(（].*/, '')

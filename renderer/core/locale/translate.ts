@@ -5,17 +5,17 @@ import { type Locale, readStoredLocale } from './storedLocale'
 type TextValue = string | number | null | undefined
 export type TextParams = Record<string, TextValue>
 
-/** What a lookup takes beside its key: a text with placeholders wants their values, no more and no less. */
+/** The arguments of a translation after its key. A text with placeholders needs exactly their values. */
 export type TextArgs<Key extends TextKey> = TextKey extends Key
 	? [params?: TextParams]
 	: GapArgs<(typeof texts)[Key][0], TextParams>
 
 const COLUMNS: Record<Locale, 0 | 1> = { 'zh-CN': 0, 'en-US': 1 }
 
-/** As written. Nothing for a key that came from elsewhere and doesn't exist. */
+/** The text with its placeholders. `undefined` for an unknown key, because some keys are put together at run time. */
 const textIn = (locale: Locale, key: TextKey): string | undefined => texts[key]?.[COLUMNS[locale]]
 
-/** In "{count} node(s)" the number before it decides about the ending. */
+/** Decides about plural endings: "{count} node(s)" becomes "{count} node" if `count` is 1, else "{count} nodes". */
 const withEndings = (text: string, params: TextParams = {}): string =>
 	text.replace(/(\{(\w+)\}[^{}()]*)\((e?s)\)/g, (written, before: string, name: string, ending: string) => {
 		if (!Object.hasOwn(params, name)) return written
@@ -28,9 +28,9 @@ const fill = (text: string, params?: TextParams): string => fillGaps(withEndings
 export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>
 	fill(textIn(locale, key) ?? '', params)
 
-/** For code outside screens: a key without a text shows itself. */
+/** Translates into the stored language, for code outside React. An unknown key is returned as the text. */
 export const translateStored = <Key extends TextKey>(key: Key, ...[params]: TextArgs<Key>): string =>
 	fill(textIn(readStoredLocale(), key) ?? key, params)
 
-/** For getters of tables that outlive a switch of the language: the text as written, in that of the moment. */
+/** The text in the current language. Constant tables call it in getters, so that they follow a change of language. */
 export const storedLocaleText = (key: TextKey): string => translateFor(readStoredLocale(), key)

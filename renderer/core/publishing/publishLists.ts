@@ -6,12 +6,12 @@ interface PublishLists {
 	accounts: PublishAccount[]
 	adapters: PublishAdapterEntry[]
 	tags: PublishTag[]
-	/** Why an account's last check told nothing, by account. */
+	/** The error of each account's last sign-in check, by account id. `undefined` if the check had none. */
 	checkErrors: Record<string, string | undefined>
 	isKnown: boolean
 }
 
-/** The accounts that people publish by, and all that is shown of them. */
+/** The user's publishing accounts, their tags, and the adapters of the publishing plugin. */
 export const usePublishLists = create<PublishLists>(() => ({
 	accounts: [],
 	adapters: [],
@@ -30,9 +30,9 @@ export async function loadPublishLists(): Promise<void> {
 	usePublishLists.setState({ accounts: lists[0], adapters: lists[1], tags: lists[2], isKnown: true })
 }
 
-/** Keeps the lists up to date. The returned function ends that. */
+/** Keeps the lists up to date until the returned function is called. */
 export function followPublishLists(): () => void {
-	// What can't be read stays as it was; each change is a new try.
+	// If the lists can't be read, they stay as they were until the next change of accounts.
 	const load = () => void loadPublishLists().catch(() => {})
 	load()
 	return ipcClient.publish.events.subscribe((event: PublishEvent) => {

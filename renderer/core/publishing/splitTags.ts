@@ -1,4 +1,4 @@
-/** People part tags by the comma of either language. */
+/** Splits at English and Chinese commas. */
 export const splitTags = (text: string): string[] =>
 	text
 		.split(/[,，]/)

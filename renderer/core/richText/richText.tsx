@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react'
 import { type Components, defaultRehypePlugins, Streamdown, type StreamdownProps } from 'streamdown/core'
 import './richText.css'
 
-/** What texts of others have in common, whoever wrote them: the library that reads them loads with the first one. */
+/** Renders the Markdown of agents and of plugins' READMEs. Import it lazily, because its library is large. */
 
 export const Link = ({ href, title, children }: ComponentProps<'a'>) => (
 	<a href={href} title={title} target="_blank" rel="noreferrer">
@@ -12,7 +12,7 @@ export const Link = ({ href, title, children }: ComponentProps<'a'>) => (
 	</a>
 )
 
-/** Plain elements: their look is that of all written text. Only blocks of code keep the library's own. */
+/** Plain elements in place of the library's own, so that `.prose-text` styles them. Only code blocks stay its own. */
 export const plainElements: Components = {
 	a: (link) => <Link {...link} />,
 	inlineCode: ({ children }) => <code>{children}</code>,
@@ -22,7 +22,7 @@ for (const tag of ['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'ul', 'ol', 'li', 's
 }
 for (const tag of ['table', 'thead', 'tbody', 'tr', 'th', 'td', 'sub', 'sup']) plainElements[tag] = tag as 'table'
 
-/** Chinese writes ranges with single tildes: "3~5次，每次10~15分钟". */
+/** Single tildes strike no text through, because Chinese writes ranges with them: "3~5次，每次10~15分钟". */
 const settings = { singleTilde: false }
 const plugins = {
 	code: createCodePlugin({ themes: ['github-light', 'github-dark'] }),
@@ -39,13 +39,13 @@ type Plugins = NonNullable<StreamdownProps['rehypePlugins']>
 const { sanitize, undoubleClobberPrefix } = defaultRehypePlugins as Record<string, Plugins[number]>
 const [clean, rules] = sanitize as [unknown, { protocols: Record<string, string[]> }]
 
-/** Lets through what is harmless, with addresses of the web and of these schemes. Others, such as `javascript:`, go. */
+/** Removes harmful HTML and addresses such as `javascript:`. Pictures may also have an address in `pictureSchemes`. */
 export const cleanText = (pictureSchemes: readonly string[] = []): Plugins => {
 	const protocols = { ...rules.protocols, src: [...(rules.protocols.src ?? []), ...pictureSchemes] }
 	return [[clean, { ...rules, protocols }], undoubleClobberPrefix] as Plugins
 }
 
-/** Written text with its marks. Say which elements it may have, and what cleans it. */
+/** Renders Markdown. `components` renders its elements, and `rehypePlugins` remove what is harmful. */
 export const RichText = (
 	text: StreamdownProps & Required<Pick<StreamdownProps, 'components' | 'rehypePlugins' | 'mode'>>,
 ) => <Streamdown plugins={plugins} controls={false} lineNumbers={false} className="prose-text select-text" {...text} />

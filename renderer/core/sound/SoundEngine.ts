@@ -36,7 +36,7 @@ export class SoundEngine {
 	private lofi: { element: HTMLAudioElement; node: MediaElementAudioSourceNode } | undefined
 	private swapTimer: ReturnType<typeof setTimeout> | undefined
 
-	/** Browsers keep a page silent until someone has clicked or typed in it. */
+	/** Call this after a click or a key press. Until then, browsers keep a page silent. */
 	resume(): void {
 		whenAudible(() => {
 			const context = getAudioContext()

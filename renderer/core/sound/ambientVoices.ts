@@ -76,7 +76,7 @@ const voices: Record<SynthesisedScene, (context: BaseAudioContext) => AmbientVoi
 export const createAmbientVoice = (context: BaseAudioContext, scene: SynthesisedScene): AmbientVoice =>
 	voices[scene](context)
 
-/** Now and then something small is put down in the room. */
+/** Adds a short tick every few seconds, as if something small were put down in the room. */
 function withTicks(context: BaseAudioContext, room: AmbientVoice): AmbientVoice {
 	const noise = makeNoiseBuffer(context, 'white', 0.08)
 	let timer: ReturnType<typeof setTimeout>

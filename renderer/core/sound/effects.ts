@@ -140,7 +140,7 @@ function makeEcho(context: BaseAudioContext, output: AudioNode, t: number): Audi
 	const feedback = gainOf(context, 0.25)
 	chain(delay, feedback, delay)
 	delay.connect(output)
-	// A loop of nodes runs for ever: this silent source opens it once the echo has died away.
+	// A loop of audio nodes runs for ever, so the end of this silent source disconnects it once the echo has died away.
 	const end = context.createConstantSource()
 	end.offset.value = 0
 	end.connect(delay)

@@ -39,7 +39,7 @@ export function createSoundSession() {
 		save(store.getState())
 	}
 
-	/** Sounds in the calling window, whatever the switches say; nothing is stored. */
+	/** Plays a sound in this window, even if sounds are switched off. Nothing is stored. */
 	function preview(sound: SoundEffect | AmbientScene): void {
 		soundEngine.resume()
 		if (isAmbient(sound)) soundEngine.setAmbient(sound)

@@ -24,7 +24,7 @@ export const DEFAULT_SOUND_SETTINGS: SoundSettings = {
 	events: { connect: true, delete: true, drop: true, generate: true, click: false },
 }
 
-/** Each field for itself: what is missing or of the wrong type takes its default. */
+/** Checks each stored field separately. A field that is missing or of the wrong type gets its default. */
 export function parseSoundSettings(text: string | null | undefined): SoundSettings {
 	const stored = (parseJson(text ?? null) ?? {}) as Partial<Record<keyof SoundSettings, unknown>>
 	const defaults = DEFAULT_SOUND_SETTINGS

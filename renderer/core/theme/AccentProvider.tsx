@@ -27,7 +27,10 @@ export function AccentProvider({ children }: { children: ReactNode }) {
 	return <AccentContext value={value}>{children}</AccentContext>
 }
 
-/** One that missed the notice, because the storage was written while it loaded, catches up when it is focused. */
+/**
+ * Calls `readAgain` when another window changes the accent. Also on focus, because a window that is still loading
+ * misses the `storage` event.
+ */
 function followOtherWindows(readAgain: () => void): () => void {
 	const listening = new AbortController()
 	const { signal } = listening

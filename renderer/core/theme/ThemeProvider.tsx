@@ -20,7 +20,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
 
 	const value = useMemo<ThemeContextValue>(() => {
 		const setPrefs = (prefs: ThemePrefs) => void session.setPrefs(prefs)
-		// Of what is chosen by then: whoever calls it may have been drawn before the last choice.
+		// Changes the newest preferences, because the caller may have been rendered with older ones.
 		const change = (choice: Partial<ThemePrefs>) => setPrefs({ ...session.store.getState().prefs, ...choice })
 		return {
 			...state,

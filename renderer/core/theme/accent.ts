@@ -2,7 +2,7 @@ import type { Appearance } from '#shared'
 import { readStored, writeStored } from '../pageStorage'
 
 interface AccentColors {
-	/** The ring takes it too. */
+	/** Also the colour of the focus ring. */
 	primary: string
 	foreground: string
 }

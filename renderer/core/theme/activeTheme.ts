@@ -49,7 +49,7 @@ export function clearCustomTheme(): void {
 	markChange()
 }
 
-/** For those who paint with the theme's colours: an update changes them, but not the theme's name. */
+/** Tells code that draws with the theme's colours to draw again. An updated theme keeps its id, and so `data-theme`. */
 function markChange(): void {
 	const { dataset } = document.documentElement
 	dataset.themeChange = String(Number(dataset.themeChange ?? 0) + 1)

@@ -40,7 +40,7 @@ export function createThemeSession() {
 		if (!getBridgeChannels()) return
 		const reading = ++readings
 		const { themes } = await ipcClient.themes.list.invoke({})
-		// An answer that was overtaken would take a theme away again.
+		// An answer that arrives after a newer one is ignored, because a new theme may be missing in it.
 		if (reading < newest) return
 		newest = reading
 		store.setState({ themes })
@@ -52,7 +52,7 @@ export function createThemeSession() {
 		store.setState({ prefs })
 		const id = wantedThemeId(prefs)
 		if (!findTheme(prefs) && id !== BUILTIN_LIGHT && id !== BUILTIN_DARK) {
-			// Its plugin may be newer than the list.
+			// The theme's plugin may have been installed after the list was read.
 			await refreshThemes().catch(() => {})
 			if (current() !== prefs) return
 		}
@@ -62,10 +62,10 @@ export function createThemeSession() {
 		store.setState({ resolved })
 	}
 
-	/** Plugins bring themes, change them and take them away. */
+	/** Reads the themes again after a plugin was enabled or disabled, because plugins bring themes. */
 	async function followPlugins(): Promise<void> {
 		await refreshThemes()
-		// One that is missing may be in the middle of its update. Once it is gone for good, other preferences come.
+		// A missing theme may just be updating. If it was removed, the main process sends other preferences.
 		if (findTheme(current())) await show(current())
 	}
 

@@ -1,6 +1,6 @@
 import type { FilmReasonName } from '#shared'
 
-/** In Chinese; English shows them as they are. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
 export const filmReasonTexts: Record<FilmReasonName, string> = {
 	needsFirstFrame: '{api} 图生视频需要一张首帧图',
 	needsFirstFrameImage: '{api} 图生视频需要一张首帧图',

@@ -1,4 +1,4 @@
-/** What people read of a shot's size and movement. Prompts have the words of `#shared`, whatever the language. */
+/** The names of shot sizes and camera movements on screen. Prompts use the names in `#shared`, in every language. */
 export const filmTerms = {
 	'filmTerm.els': ['大远景', 'ELS'],
 	'filmTerm.ws': ['全景', 'WS'],

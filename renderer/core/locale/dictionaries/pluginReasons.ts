@@ -1,6 +1,6 @@
 import type { PluginReasonName } from '#shared'
 
-/** In Chinese; English shows them as they are. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
 export const pluginReasonTexts: Record<PluginReasonName, string> = {
 	pluginNeedsApp: '插件「{name}」需要应用版本 ≥ {wanted}，当前版本为 {current}，无法启用',
 	pluginNeedsNewerApp: '此插件需要 Vellora ≥ {wanted}，当前版本为 {current}',

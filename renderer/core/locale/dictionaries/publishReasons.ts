@@ -1,6 +1,6 @@
 import type { PublishReasonName } from '#shared'
 
-/** In Chinese; English shows them as they are, but for those that are stored in Chinese. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`, and some below. */
 export const publishReasonTexts: Record<PublishReasonName, string> = {
 	noPublishAccount: '请先选择账号或账号标签',
 	noPublishMedia: '没有要发布的内容。请连接图片或视频节点，或在节点里上传',

@@ -165,12 +165,12 @@ const chinese: Record<ReasonName, string> = {
 	readOnly: '该位置为只读',
 }
 
-/** What these gaps hold has a name besides its id. In others, "gemini" may be a program, or what people call a node. */
+/** The placeholders that hold ids, which are shown as names. In others, "gemini" may be a program or a node's label. */
 export const GAPS_WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
 
 const holdsIds = (sentence: string): boolean => GAPS_WITH_IDS.some((gap) => sentence.includes(`{${gap}}`))
 
-/** English shows a reason as it is stored, but for the names, and where that would tell people nothing. */
+/** English texts for reasons that contain ids, and for those whose own sentence would tell the user too little. */
 const english: Partial<Record<ReasonName, string>> = {
 	...Object.fromEntries(Object.entries(REASONS).filter(([, sentence]) => holdsIds(sentence))),
 	noModel:
@@ -216,5 +216,5 @@ const english: Partial<Record<ReasonName, string>> = {
 	...publishReasonsInEnglish,
 }
 
-/** The app's own reasons as people read them. */
+/** The texts of the app's own reasons. A reason without a text here is shown in its own English sentence. */
 export const reasonTexts = { 'zh-CN': chinese, 'en-US': english }

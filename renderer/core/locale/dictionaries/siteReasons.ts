@@ -1,6 +1,6 @@
 import type { SiteReasonName } from '#shared'
 
-/** In Chinese; English shows them as they are. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
 export const siteReasonTexts: Record<SiteReasonName, string> = {
 	noLogin: '服务商「{provider}」无法登录',
 	accountGone: '找不到该账号，它可能已被移除',

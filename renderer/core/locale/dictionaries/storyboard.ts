@@ -14,11 +14,11 @@ export const storyboard = {
 	'shotsPane.shotGone': ['剧本里已经没有这个镜头', 'The screenplay has this shot no more'],
 	'shotsPane.sent': ['镜头已在分镜板旁边', 'The shot is beside the storyboard now'],
 	'shotsPane.allScenes': ['全部场景', 'All scenes'],
-	/** With the scenes that they belong to. */
+	/** `{scenes}` lists the scenes of these videos. */
 	'shotsPane.failed': ['生成失败的视频：{count}（{scenes}）', 'Videos that failed: {count} ({scenes})'],
 	'shotsPane.batchTitle': ['批量生成图片和视频', 'Generate images and videos for many shots'],
 	'shotsPane.batchGenerate': ['批量生成', 'Batch generate'],
-	/** "Cancel" takes back what a press has ordered, as far as that is possible. */
+	/** Shown after "Cancel", which cancels the jobs that were not sent to a vendor yet. */
 	'storyboard.takenBack': ['已取消，不会再下单。', 'Cancelled. Nothing more is ordered.'],
 	'storyboard.takenBackButSome': [
 		'已取消，不会再下单。已有 {count} 个正在生成，会照常收费并放到相应位置。',

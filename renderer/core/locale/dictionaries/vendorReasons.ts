@@ -1,7 +1,7 @@
 import type { VendorReasonName } from '#shared'
 import { filmReasonTexts } from './filmReasons'
 
-/** In Chinese; English shows them as they are. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
 export const vendorReasonTexts: Record<VendorReasonName, string> = {
 	refused: '{api} 返回错误（HTTP {status}）',
 	failed: '{api} 生成失败',
