@@ -29,7 +29,7 @@ interface CameraMovementPickerProps {
 	onDone(): void
 }
 
-/** A short way to one option of the skill for shots. */
+/** A shortcut to the camera movement, which is one of the options of a skill. */
 export function CameraMovementPicker({ value, onChange, onDone }: CameraMovementPickerProps) {
 	const { t } = useLocale()
 	const { optionTexts } = useSkillTexts()
@@ -74,7 +74,7 @@ export function CameraMovementPicker({ value, onChange, onDone }: CameraMovement
 				<MenuItem
 					key={movement}
 					checked={movement === current}
-					// As film crews say it everywhere.
+					// A translated name is shown with the English term, which film crews use everywhere.
 					shortcut={nameOf(movement) === movement ? undefined : movement}
 					onSelect={() => pick(movement)}
 				>

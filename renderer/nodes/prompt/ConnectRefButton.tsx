@@ -21,7 +21,7 @@ export function ConnectRefButton({ imageCount, cap, isPending, onToggle }: Conne
 	}
 	const count = cap > 0 && imageCount > 0 ? ` ${imageCount}/${cap}` : ''
 	return (
-		// The tooltip says why the button is disabled, so it stands around it: disabled buttons hear no pointer.
+		// The tooltip belongs to an element around the button, because a disabled button gets no pointer events.
 		<span data-tooltip={tooltip()}>
 			<Button
 				aria-pressed={isPending}

@@ -10,8 +10,8 @@ interface DrawnPromptProps {
 }
 
 /**
- * The text in colours. It lies under the text area, whose own text can't be seen except while characters are being
- * composed; both must break their lines alike.
+ * Draws the prompt with coloured mentions, under a text area with transparent text. While an input method composes
+ * characters, the text area's own text is shown instead. Both have to break their lines at the same places.
  */
 export const DrawnPrompt = memo(({ text, references }: DrawnPromptProps) => (
 	<div
@@ -21,7 +21,7 @@ export const DrawnPrompt = memo(({ text, references }: DrawnPromptProps) => (
 		{splitMentionSegments(text, references).map(({ text, kind }, index) =>
 			kind ? <Mention key={index} text={text} {...ASSET_KIND_LOOKS[kind]} /> : text,
 		)}
-		{/* A line break at the end makes a line too. */}
+		{/* Without this character, a line break at the end of the text would add no line. */}
 		{'\u200b'}
 	</div>
 ))

@@ -8,14 +8,14 @@ import { type ModelOption, modelNameOf, useModelOptions } from './useModelOption
 
 export interface ModelPickerProps {
 	capability: ModelCapability
-	/** Whose route runs what has no model of its own: that one is named then. */
+	/** If no model was chosen, the picker names the one from this task's route. */
 	task: AiTask
 	value: Partial<ModelRef>
-	/** The model that will do it, where that is known: the chosen one may not take all that it is given. */
+	/** The model that will really be used, if known. It differs from the chosen one if that can't take all references. */
 	serving?: string
 	onChange(key: ModelKey): void
 	placeholder?: string
-	/** After a choice the keyboard goes back to the prompt. */
+	/** Moves the focus back to the prompt when the menu closes. */
 	onDone?(): void
 }
 

@@ -30,9 +30,9 @@ export interface PromptFieldProps {
 	placeholder?: string
 	rows?: number
 	readOnly?: boolean
-	/** Until something is written, the keys of the canvas still work here. */
+	/** The node is still empty, so the keys of the canvas work in this field until something is written. */
 	isBlank?: boolean
-	/** Nothing was typed since the text was sent: the canvas still has the keys that edit no text, and undo. */
+	/** Nothing was typed since the text was sent. Undo and all keys that edit no text still belong to the canvas. */
 	isUntouched?: boolean
 	/** A reference is being picked on the canvas: the first Escape only ends that. */
 	isPicking?: boolean
@@ -49,8 +49,8 @@ export function PromptField(props: PromptFieldProps) {
 	const hadFocus = useRef(false)
 	const [typed, setTyped] = useState<string>()
 	const [isPressed, setPressed] = useState(false)
-	// What was typed and deleted again can still be brought back; what was sent can't. Who has put the caret here means
-	// the text with every key, not the node.
+	// Whether Delete and similar keys belong to the text, and not to the node. Even in an empty field, undo may bring
+	// back a deleted text, and a user who has clicked into the field means the text.
 	const isWritten = value !== '' || typed === '' || isPressed
 	const [isComposing, setComposing] = useState(false)
 	const [open, setOpen] = useState<MentionQuery & { trigger: Trigger }>()
@@ -64,7 +64,7 @@ export function PromptField(props: PromptFieldProps) {
 		'/': slashCommands.map((item) => ({ trigger: '/', ...item })),
 	}
 	const matching = open ? offered[open.trigger].filter(({ name }) => matchesQuery(name, open.query)) : []
-	// A name that stands there whole needs no help: Enter sends.
+	// A name that is typed completely needs no suggestions, so that Enter sends the prompt.
 	const isWhole = matching.some(({ name }) => name === open?.query)
 	const suggestions = isWhole ? [] : matching.slice(0, MAX_SUGGESTIONS)
 
@@ -79,7 +79,7 @@ export function PromptField(props: PromptFieldProps) {
 		setOpen(found)
 	}
 
-	/** As if typed, so that the field's own undo knows it. */
+	/** Changes the text as typing would, so that the browser's undo covers the change. */
 	const type = (start: number, end: number, text: string) => {
 		area.current?.focus()
 		area.current?.setSelectionRange(start, end)
@@ -107,16 +107,16 @@ export function PromptField(props: PromptFieldProps) {
 		Escape: () => setOpen(undefined),
 	}
 	const onKeyDown = (event: KeyboardEvent) => {
-		// These keys belong to the list of Chinese characters.
+		// While an input method composes characters, these keys belong to its own list.
 		if (event.nativeEvent.isComposing) return
-		// Back to the canvas and its keys.
+		// Escape leaves the field, so that the canvas gets the keys again.
 		if (event.key === 'Escape' && suggestions.length === 0 && !isPicking) area.current?.blur()
 		const sends = event.key === 'Enter' && !event.shiftKey
 		const act = suggestions.length > 0 ? pickKeys[event.key] : sends ? onSubmit : undefined
 		if (!act) return
 		event.preventDefault()
 		event.stopPropagation()
-		// A key that is held down orders once, however soon the first result is there.
+		// Enter that is held down sends only once, even if the first result arrives meanwhile.
 		if (act !== onSubmit || !event.repeat) act()
 	}
 
@@ -154,13 +154,14 @@ export function PromptField(props: PromptFieldProps) {
 						onKeyDown={onKeyDown}
 						onPointerDown={() => setPressed(true)}
 						onFocus={({ target }) => {
-							// People go on writing where the text ends. A press puts the caret elsewhere after this.
+							// The first focus puts the caret at the end of the text. After a click, the browser then moves it to the
+							// clicked place.
 							if (!hadFocus.current) target.setSelectionRange(value.length, value.length)
 							hadFocus.current = true
 						}}
 						onBlur={({ target }) => {
 							setOpen(undefined)
-							// Who looks at another window comes back to the caret.
+							// If only the window has lost the focus, the caret is still in this field.
 							if (document.activeElement !== target) setPressed(false)
 						}}
 						className="col-start-1 row-start-1 size-full min-w-0 resize-none overflow-hidden break-words bg-transparent p-0 text-transparent caret-foreground outline-none group-data-composing/prompt:text-foreground"
@@ -171,7 +172,8 @@ export function PromptField(props: PromptFieldProps) {
 				side="top"
 				onOpenAutoFocus={(event) => event.preventDefault()}
 				onCloseAutoFocus={(event) => event.preventDefault()}
-				// It would hear the key before the field does, which then finds no list to end.
+				// The popover gets the key before the field does. If it closed here, the field would find no open list and lose
+				// the focus.
 				onEscapeKeyDown={(event) => event.preventDefault()}
 				className="p-1.5 data-[state=closed]:hidden"
 			>

@@ -10,21 +10,21 @@ const CHIP_SIZE_PX = 56
 
 interface RefChipsRowProps {
 	references: NamedRefs
-	/** The addresses that the node was given without a wire. */
+	/** The URLs of the pictures that the user gave the node without a wire. */
 	manualUrls: readonly string[]
-	/** The addresses of all that is sent. */
+	/** The URLs of all files that the next order will contain. */
 	sentUrls: readonly string[]
 	/** How many pictures the model takes. */
 	cap: number
-	/** Films and sounds too. */
+	/** Whether films and sounds are shown besides pictures. */
 	showsAll: boolean
 	onChangeManual(urls: string[]): void
-	/** Takes away the wire that one came by. */
+	/** Deletes the wires that bring this file into the node. */
 	onUnwire(url: string): void
 	onMention(name: string): void
 }
 
-/** What the next generation goes by. A click mentions it in the prompt. */
+/** The references of the node's next generation. A click on one mentions it in the prompt. */
 export function RefChipsRow(props: RefChipsRowProps) {
 	const { references, manualUrls, sentUrls, cap, showsAll, onChangeManual, onMention } = props
 	const { images, videos, audios } = references
@@ -54,19 +54,19 @@ export function RefChipsRow(props: RefChipsRowProps) {
 interface RefChipProps {
 	reference: NamedReference
 	sentUrls: readonly string[]
-	/** The model takes no more: it is not sent. */
+	/** The picture isn't sent, because the model takes fewer references. */
 	isOverCapacity: boolean
 	onMention(): void
 	onUnwire(): void
-	/** Absent for what is wired into the node: that goes with its edge. */
+	/** `undefined` for a wired file, which `onUnwire` removes. */
 	onRemove?: () => void
 }
 
-/** Takes away what the key is pressed on. */
+/** Removes a reference when Delete or Backspace is pressed on it. */
 function removeByKey(event: KeyboardEvent, remove: () => void): void {
 	if (event.key !== 'Delete' && event.key !== 'Backspace') return
 	event.preventDefault()
-	// Without a button to be about, the next press would delete the node.
+	// Moves the focus to another button. Otherwise it would be lost, and the next press would delete the node.
 	event.currentTarget.closest('.prompt-bar')?.querySelector<HTMLElement>('button:enabled')?.focus()
 	remove()
 }

@@ -8,7 +8,7 @@ interface SkillOptionInputProps {
 	look: OptionLook
 	field: SkillOptionField
 	value: unknown
-	/** Nothing: the skill decides. */
+	/** `undefined` leaves the choice to the skill. */
 	onChange(value: unknown): void
 }
 
@@ -111,7 +111,7 @@ interface TextInputProps extends Omit<React.ComponentProps<typeof Input>, 'value
 	onChange(text: string): void
 }
 
-/** One change for all that was typed, once the field is left or its list closes. */
+/** Reports all that was typed as one change, when the field loses the focus or its popover closes. */
 function TextInput({ value, onChange, ...rest }: TextInputProps) {
 	const stored = String(value ?? '')
 	const { save, note } = useTypedText(stored, onChange)

@@ -10,7 +10,7 @@ import { useSkillTexts } from './useSkillTexts'
 
 export interface SkillPickerProps {
 	modality: string
-	/** How long what is made will be: skills plan for that by default. */
+	/** The length of the next result in seconds, which skills plan for by default. */
 	durationSec?: number
 	value: NodeSkills
 	onChange(value: NodeSkills): void
@@ -25,7 +25,7 @@ export function SkillPicker({ modality, durationSec, value, onChange }: SkillPic
 	if (offered.length === 0) return null
 
 	const { skills } = value
-	// The node may have others, which are left out of what it makes.
+	// The node may also have skills for other kinds of results. Those aren't used.
 	const count = offered.filter(({ id }) => skills.includes(id)).length
 	const toggle = (id: string) =>
 		onChange({ ...value, skills: skills.includes(id) ? skills.filter((other) => other !== id) : [...skills, id] })

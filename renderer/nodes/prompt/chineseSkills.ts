@@ -4,11 +4,11 @@ type OptionTexts = readonly [name: string, description: string, values?: ValueNa
 export interface SkillTexts {
 	name: string
 	description: string
-	/** By the option's name. */
+	/** The keys are the names of the options. */
 	options: Readonly<Record<string, OptionTexts>>
 }
 
-/** Skills describe themselves in English, the language that prompts are written in. */
+/** The Chinese texts for users, by skill id. The skills' own texts are in English, as prompts are. */
 export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 	brainstorming: {
 		name: '头脑风暴',

@@ -18,15 +18,19 @@ import {
 } from './mentionedPictures'
 import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
 
-/** The last place of each deleted node that has a draft. Undo brings the node back, and the draft was written for there. */
+/**
+ * The last place of each deleted node that has a draft. Undo may restore the node, and its draft still mentions the
+ * pictures of that place.
+ */
 const lastPlaces = new Map<string, Place>()
 
 /** The node in whose prompt an input method composes a word, and the board that this prompt is written for. */
 let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
 
 /**
- * Keeps the mentions in prompts true. "@Image2" is a place in a list, which changes of the board shift: each prompt is then
- * rewritten so that it mentions the same pictures as before. The returned function ends that.
+ * Keeps the mentions in prompts correct. "@Image2" means the node's second picture, which may be another one after a
+ * change of the board. Each prompt is then rewritten so that it mentions the same pictures as before. The returned
+ * function ends that.
  */
 export function followMentions(): () => void {
 	const hold = ({ target }: Event) => {
@@ -37,16 +41,16 @@ export function followMentions(): () => void {
 		composing = undefined
 		if (board) rewriteDrafts(useCanvas.getState(), board, [nodeId])
 	}
-	// The field tells of the composed word after this event.
+	// The text area reports the composed word only after this event.
 	const releaseSoon = () => setTimeout(release)
 	document.addEventListener('compositionstart', hold)
 	document.addEventListener('compositionend', releaseSoon)
 	const stops = [
 		registerFollowUp(withTrueMentions),
 		useCanvas.subscribe((now, before) => {
-			// While another canvas is being opened, its nodes have nothing to do with those before.
+			// While another canvas is being opened, `before` may be a different board, so no prompt is rewritten.
 			if (!useWorkspace.getState().isOpen) return
-			// A field that was closed doesn't tell that the word in it is no longer composed.
+			// A text area that was removed sends no `compositionend`.
 			if (composing?.field.isConnected === false) release()
 			rewriteDrafts(now, before)
 		}),
@@ -89,7 +93,10 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard, nodeIds = Object.key
 	if (rewritten.length > 0) usePrompts.setState(Object.fromEntries(rewritten))
 }
 
-/** The prompts of copies mention what those of their originals do, or the copies of that. */
+/**
+ * Remembers for each copy of a node what its prompt mentions. If a mentioned node was copied too, the copy is mentioned
+ * instead.
+ */
 export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 	for (const [id, copyId] of copyIds) {
 		const place = placeOf(id, useCanvas.getState())
@@ -110,13 +117,16 @@ export function withMentionsInPiece(piece: WiredBoard, whole: WiredBoard): Canva
 	})
 }
 
-/** A text that was written for an earlier board, such as one that comes back from a vendor, as it is right by now. */
+/**
+ * Rewrites a text that was written for an earlier state of the board, such as a prompt that was being translated
+ * meanwhile. The result mentions the same pictures on the present board.
+ */
 export function withMentionsOfNow(nodeId: string, text: string, writtenFor: WiredBoard): string {
 	const [then, now] = [placeOf(nodeId, writtenFor), placeOf(nodeId, useCanvas.getState())]
 	return then && now && mayMention(now.node, text) ? rewrite(text, then, now) : text
 }
 
-/** False for most changes, such as the end of a drag. */
+/** Whether a change of the board may change the names of references. Most changes can't, such as the end of a drag. */
 const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
 	now.edges !== before.edges ||
 	now.nodes.length !== before.nodes.length ||
@@ -156,7 +166,10 @@ function rewrite(text: string, then: Place, now: Place): string {
 	return textOfPrompt(written)
 }
 
-/** The prompt of a new node. Templates and agents number all that they wire into it, whether that has been made or not. */
+/**
+ * Corrects the prompt of a new node. In prompts from templates and agents, the numbers also count wired nodes that have
+ * no file yet.
+ */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node
 	const prompt = hasRemembered(id) ? recallPrompt(text, place) : readPrompt(text, place, [true, false])
@@ -166,7 +179,7 @@ function writeNew(text: string, place: Place): string {
 	return textOfPrompt(written)
 }
 
-/** Shows the rewritten text before React does, which would put the caret at its end. */
+/** Puts the rewritten text into the field before React does, because React would move the caret to the end. */
 function keepCaret(nodeId: string, before: ReadPrompt, now: ReadPrompt): void {
 	const field = document.activeElement
 	if (!(field instanceof HTMLTextAreaElement) || !field.closest('.prompt-bar')) return

@@ -3,7 +3,7 @@ import { textsOf, unique } from '../nodeFields'
 import { assetSoonOf, lentKinds, namedRefs, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { MENTION } from './mentions'
 
-/** A node with the board that it is on. Only what is wired into the node needs to be there. */
+/** A node and its board, of which only the wires to the node and the nodes at their other ends are needed. */
 export interface Place {
 	node: CanvasNode
 	board: WiredNodes
@@ -11,19 +11,22 @@ export interface Place {
 
 /** A picture, film or sound that a prompt mentions. */
 interface Mentioned {
-	/** The ids of the nodes that lend it, and its address where the node has it without a wire. */
+	/** The ids of the nodes that lend the file, and the file's URL if the user gave it to the node without a wire. */
 	keys: string[]
-	/** Stands in the text while there is no such file. */
+	/** Replaces the mention in the text as long as the node doesn't have the file. */
 	plainName: string
 }
 
 /** A prompt, and what its mentions stand for. */
 export interface ReadPrompt {
-	/** The whole text, cut where it mentions something. */
+	/** The whole text in pieces. Each mention is a piece of its own. */
 	pieces: string[]
-	/** For each piece that mentions something, what that is. */
+	/** What each piece mentions. `undefined` for pieces of plain text. */
 	mentioned: (Mentioned | undefined)[]
-	/** The numbers also count the wired nodes that have no file yet: the text was written for what they will make. */
+	/**
+	 * Whether the numbers also count wired nodes that have no file yet, because the text was written for their future
+	 * files.
+	 */
 	countsEmpty: boolean
 }
 
@@ -52,9 +55,9 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
 
 /**
- * Finds out what a text mentions. Its numbers may count only the files that are there (`false`), or also what wired nodes
- * will make (`true`). The first of `countings` is taken by which every number stands for something. Answers `undefined`
- * if none does: such a text is left alone.
+ * Finds out which files a text mentions. The numbers may count only files that exist (`false` in `countings`), or also
+ * those that wired nodes will make (`true`). The first counting is used with which each mention has a file. Returns
+ * `undefined` if there is none, and callers then leave the text as it is.
  */
 export function readPrompt(text: string, place: Place, countings = [false, true]): ReadPrompt | undefined {
 	const pieces = text.split(MENTION)
@@ -72,14 +75,14 @@ export function readPrompt(text: string, place: Place, countings = [false, true]
 	return undefined
 }
 
-/** What the node is called that lends a file; for a picture without a wire, the node that has it. */
+/** The name of the node that lends a file. For a picture without a wire, that is the node itself. */
 function plainNameAt({ node, board }: Place, keys: readonly string[]): string | undefined {
 	const lender = board.nodes.find(({ id }) => keys.includes(id))
 	const isItsOwn = textsOf(node.data?.refFileIds).some((url) => keys.includes(url))
 	return lender ? nodeDisplayName(lender) : isItsOwn ? nodeDisplayName(node) : undefined
 }
 
-/** Rewrites a prompt whose node goes by other files now: each mention gets the name that its file has there. */
+/** Rewrites a prompt after the node's references have changed. Each mention gets the present name of its file. */
 export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPrompt {
 	const renewed = renewedPictures(then.node, now.node)
 	const mentioned = prompt.mentioned.map(
@@ -100,7 +103,8 @@ const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): st
 function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): string[] {
 	const present = namesAt(place, false)
 	const expected = countsEmpty ? namesAt(place, true) : present
-	// A number that counts what is still to be made may be that of another picture until then. An order would go by that.
+	// If a number counts files that don't exist yet, it may be the present number of another picture. An order would then
+	// use that picture.
 	const isMisleading = mentioned.some((one) => {
 		if (!one) return false
 		const name = nameOf(one.keys, expected)
@@ -114,23 +118,23 @@ function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place):
 	})
 }
 
-/** Whether a plain name stands in the text for something that was mentioned. */
+/** Whether a plain name replaces a mention in the text. */
 export const namesLost = ({ pieces, mentioned }: ReadPrompt): boolean =>
 	mentioned.some((one, index) => one && one.plainName === pieces[index])
 
-/** Whether a prompt that was read earlier has the names that its files have at this place. */
+/** Whether the mentions of a prompt that was read earlier still have the right names at this place. */
 export const isRightAt = (prompt: ReadPrompt, place: Place): boolean =>
 	textOfPrompt(prompt) === piecesAt(prompt, place).join('')
 
-/** The same prompt in a copy of its node. */
+/** The prompt for a copy of its node. If a mentioned node was copied too, the copy is mentioned instead. */
 export const inCopy = (prompt: ReadPrompt, copyIds: ReadonlyMap<string, string>): ReadPrompt => ({
 	...prompt,
 	mentioned: prompt.mentioned.map((one) => one && { ...one, keys: one.keys.map((key) => copyIds.get(key) ?? key) }),
 })
 
 /**
- * The text for a piece of the board, which may lack some of the mentioned pictures. Those get numbers that nothing in the
- * piece has, because other pictures will be connected for them.
+ * Writes the prompt for a part of the board, such as a template. Mentioned pictures may be missing there, and users
+ * will connect others in their place. Their mentions get numbers that no picture of the part has.
  */
 export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): string {
 	// Templates are saved without generated pictures, so wired nodes count whether they have one or not.
@@ -153,7 +157,10 @@ function firstFree(name: string, taken: ReadonlySet<string>): string {
 	return taken.has(name) ? firstFree(`${kind}${Number(number) + 1}`, taken) : name
 }
 
-/** The pictures without a wire that have another address now: people have replaced them, or their bucket has. */
+/**
+ * Maps the old URLs of pictures without a wire to their new ones. A URL changes if the user replaces the picture, or if
+ * a bucket's URL has expired.
+ */
 function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string> {
 	const [old, current] = [textsOf(then.data?.refFileIds), textsOf(now.data?.refFileIds)]
 	const added = current.filter((url) => !old.includes(url))

@@ -11,10 +11,13 @@ export interface MentionQuery {
 }
 
 const BLANK = /\s/
-/** Chinese and Japanese are written without blanks, but with strokes between words. */
+/**
+ * What may precede a trigger. Chinese and Japanese texts have no spaces before an "@". A "/" always needs one, because
+ * it may also separate two words.
+ */
 const BEFORE_TRIGGER: Record<Trigger, RegExp> = { '@': /[\s\p{sc=Han}\u3000-\u30ff\uff00-\uff65]/u, '/': BLANK }
 
-/** What is being looked for before the caret; nothing where the trigger stands inside a word. */
+/** The query that is being typed before the caret. `undefined` if there is none, or if its trigger is inside a word. */
 export function findMentionQuery(text: string, caret: number, trigger: Trigger): MentionQuery | undefined {
 	const end = Math.min(Math.max(caret, 0), text.length)
 	for (let at = end - 1; at >= 0 && !BLANK.test(text[at]!); at--) {
@@ -26,7 +29,10 @@ export function findMentionQuery(text: string, caret: number, trigger: Trigger):
 	return undefined
 }
 
-/** Puts a name in place of a part of the text, set off from the word before it. The caret stands after its blank. */
+/**
+ * Replaces a part of the text by a trigger and a name, and puts spaces around them. The caret comes after the last
+ * space.
+ */
 export function applyMention(text: string, start: number, end: number, name: string, trigger: Trigger) {
 	const gap = start > 0 && !BLANK.test(text[start - 1]!) ? ' ' : ''
 	const before = `${text.slice(0, start)}${gap}${trigger}${name} `
@@ -37,20 +43,20 @@ export const matchesQuery = (name: string, query: string): boolean => name.toLow
 
 export interface TextRun {
 	text: string
-	/** Of what is mentioned; a run without it is plain text. */
+	/** The kind of the file that the run mentions. `undefined` for plain text. */
 	kind?: AssetKind
 }
 
-/** What prompts mention: "@Image1". */
+/** Matches a mention such as "@Image1". The group is the name without the "@". */
 export const MENTION = /@((?:Image|Video|Audio)\d+)/
 
-/** The mentions in a text that stand for nothing, each once. */
+/** The mentions in a text for which there is no reference, each once. */
 export function findMissingMentions(text: string, references: readonly Pick<NamedReference, 'name'>[]): string[] {
 	const mentioned = text.split(MENTION).filter((_, index) => index % 2 === 1)
 	return unique(mentioned.filter((wanted) => !references.some(({ name }) => name === wanted))).map((name) => `@${name}`)
 }
 
-/** The text as runs for drawing. "@Image10" is the tenth picture, not the first with a nought. */
+/** Splits the text into runs for drawing. "@Image10" is the tenth picture, not "@Image1" before a "0". */
 export function splitMentionSegments(
 	text: string,
 	references: readonly Pick<NamedReference, 'name' | 'kind'>[],

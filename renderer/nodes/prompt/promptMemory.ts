@@ -4,15 +4,15 @@ import { parseJson, readStored, writeStored } from '../../core/pageStorage'
 import { isRightAt, namesLost, type Place, type ReadPrompt, readPrompt, textOfPrompt } from './mentionedPictures'
 
 const STORAGE_KEY = 'vellora:prompt-mentions'
-/** Every undo step may hold another text of the same node. */
+/** How many texts are remembered for a node. Every undo step may have another one. */
 const MOST_OF_NODE = 2 * HISTORY_LIMIT
-/** The node's prompt and its draft. */
+/** How many texts are stored for a node, which are its prompt and its draft. */
 const MOST_STORED_OF_NODE = 2
 const MOST_STORED_NODES = 1000
 
 /**
- * What the prompts of each node mention, the latest first. Only this tells that a plain name was a mention, and can be one
- * again.
+ * What the prompts of each node mention, the latest first. Without this record, a plain name that has replaced a
+ * mention could not become a mention again.
  */
 const remembered = new Map<string, ReadPrompt[]>(Object.entries(Object(parseJson(readStored(STORAGE_KEY)))))
 
@@ -20,7 +20,7 @@ let isStoring = false
 
 export const hasRemembered = (nodeId: string): boolean => remembered.has(nodeId)
 
-/** What a text of the node at this place mentions: as it is remembered, else as the text itself tells. */
+/** Finds out what a text of the node mentions. What is remembered for this text counts first, then the text itself. */
 export function recallPrompt(text: string, place: Place): ReadPrompt | undefined {
 	const known = remembered
 		.get(place.node.id)
@@ -36,7 +36,10 @@ export function rememberPrompt(nodeId: string, prompt: ReadPrompt): void {
 	isStoring = true
 }
 
-/** Stores the prompts with plain names. All others can be read from their text after a restart. */
+/**
+ * Stores the prompts in which plain names have replaced mentions. All others can be read from their text after a
+ * restart.
+ */
 function store(): void {
 	isStoring = false
 	const lost = [...remembered].flatMap(([nodeId, prompts]) => {

@@ -7,13 +7,16 @@ interface FirstReference {
 	nodeId: string
 	/** What can be mentioned. */
 	references: readonly NamedReference[]
-	/** Whether there can be any. */
+	/** Whether the node can have references at all. */
 	takesReferences: boolean
-	/** Names a reference where "@" was typed. */
+	/** Completes the typed "@" with the name of a reference. */
 	mention(name: string): void
 }
 
-/** "@" before there is anything to mention: the next node clicked becomes the reference. Tells it what is typed. */
+/**
+ * If the user types "@" while the node has no references, the next node that is clicked becomes one. The returned
+ * function has to be called with the typed text.
+ */
 export function useFirstReference({ nodeId, references, takesReferences, mention }: FirstReference) {
 	const isAwaited = useRef(false)
 	const first = references[0]?.name

@@ -10,12 +10,12 @@ export interface ModelOption extends ModelRef {
 }
 
 interface ModelOptions {
-	/** Absent until the answer is there. */
+	/** `undefined` until the providers are loaded. */
 	options?: ModelOption[]
 	/** A provider that has such a model and could be asked, but is switched off. */
 	switchedOff?: string
 	error?: string
-	/** Who runs what has no model of its own. */
+	/** The model that the task's route names. It is used if none was chosen for the node. */
 	routed?: ModelRef
 }
 
@@ -35,7 +35,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			?.models.find(({ modelId }) => modelId === routed?.modelId)
 		return {
 			error,
-			// A service that has no such model is asked for its first one, which nobody would choose.
+			// A route can name the first model of a provider that has none for this capability. That one isn't shown.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey, obstacle }) => !enabled && (hasKey || !obstacle))?.name,
@@ -43,7 +43,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 	}, [providers, error, routed, task, capability])
 }
 
-/** As its vendor's record calls it, else its id. */
+/** The model's name in its vendor's record, else its id. */
 export const modelNameOf = (type: string | undefined, modelId: string): string =>
 	modelRecordOf(type, modelId)?.name ?? modelId
 

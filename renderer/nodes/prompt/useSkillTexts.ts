@@ -9,14 +9,17 @@ export interface OptionLook {
 	nameOf(value: string | number): string
 }
 
-/** What these say of themselves is for the agents that choose among skills. */
+/** Descriptions for users. The skills' own descriptions are written for agents that choose a skill. */
 const PLAIN_DESCRIPTIONS: Readonly<Record<string, string>> = {
 	'video-prompt': 'Plan the shot as a director would: size, angle, lens, movement, and what must stay the same.',
 	'outfit-transition':
 		'One person changes clothes in the same place at set moments, each time through a movement that can be seen.',
 }
 
-/** What skills and their options are called in the window's language. One that isn't translated speaks for itself. */
+/**
+ * The names and descriptions of skills and their options, in the user's language. They are in English if there is no
+ * translation.
+ */
 export function useSkillTexts() {
 	const { locale } = useLocale()
 	const translated = locale === 'zh-CN' ? CHINESE_SKILLS : {}

@@ -7,7 +7,10 @@ interface SourceNamesProps {
 	sources: readonly CanvasNode[]
 }
 
-/** Which of the wired nodes will not bring what people may count on: said before anybody presses. */
+/**
+ * Names the wired nodes whose files are missing, outdated or still being made, so that the user knows it before
+ * ordering.
+ */
 export function SourceNames({ text, sources }: SourceNamesProps) {
 	const { t } = useLocale()
 	if (sources.length === 0) return null

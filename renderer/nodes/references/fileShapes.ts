@@ -11,10 +11,10 @@ const shapes = queryEntry('files.shape', async (file: Asset | undefined) => {
 export const useFileShape = (file: Asset | undefined) =>
 	useAnswer(shapes.queryOptions(file, { enabled: file !== undefined })).data ?? undefined
 
-/** Reads the same, unless it is known. A file that could not be read before may be there by now, so it is read again. */
+/** Loads the aspect ratio of a file, unless it is known. A file that could not be read before is tried again. */
 export const loadFileShape = async (file: Asset | undefined) =>
 	file && (knownFileShape(file) ?? (await mainQueryClient.fetchQuery({ ...shapes.queryOptions(file), staleTime: 0 })))
 
-/** Answers the same at once, for a file whose shape has been read. */
+/** The aspect ratio of a file, if it has already been loaded. */
 export const knownFileShape = (file: Asset) =>
 	mainQueryClient.getQueryData<{ width: number; height: number } | null>(shapes.queryKey(file)) ?? undefined

@@ -3,7 +3,7 @@ import { deleteEdge } from '../../canvas/workspace/actions/changeBoard'
 import { asOneStep } from '../../canvas/workspace/steps'
 import { assetSoonOf, sourceNodes } from './upstreamAssets'
 
-/** Deletes the wires by which a node goes by this file. */
+/** Deletes the wires that bring this file into the node. */
 export function unwire(nodeId: string, assetUrl: string): void {
 	const board = useCanvas.getState()
 	const lenders = sourceNodes(nodeId, board).filter((source) => assetSoonOf(source)?.assetUrl === assetUrl)

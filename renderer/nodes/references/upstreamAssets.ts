@@ -17,16 +17,16 @@ export { sourceNodes } from '#shared'
 /** Media that a node's next generation can refer to, and its name in the prompt ("Image1"). */
 export interface NamedReference extends Asset {
 	name: string
-	/** All pictures of the library that it stands for. */
+	/** All pictures of the library, if the reference stands for a whole one. */
 	library?: string[]
 }
 
 /** Media of a node that is wired into this one. */
 export interface UpstreamAsset extends NamedReference {
 	id: string
-	/** It is called what it says. */
+	/** The sound is speech, and its name is the spoken text. */
 	isSpoken?: boolean
-	/** A sound of the user's own files; "sentence" where it has taken the place of a spoken one. */
+	/** An uploaded sound. It is a "sentence" if it has replaced generated speech. */
 	ownSound?: 'sound' | 'sentence'
 }
 
@@ -34,11 +34,13 @@ export type Lent = Asset & Partial<Pick<UpstreamAsset, 'name' | 'isSpoken' | 'ow
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
-/** Types of plugins lend what they are drawn as. */
+/** The file that a node lends. Nodes of a plugin's type lend the same as the built-in type that they are drawn as. */
 export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentBy({ type: kindOfType(type).types[0]!, data })
 
-/** The same with what they are just making: orders wait for that. */
+/**
+ * The file that a node is still making, else the one that it lends. Orders wait for a file that is still being made.
+ */
 export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentSoon({ type: kindOfType(type).types[0]!, data })
 
@@ -49,7 +51,9 @@ export const lentKinds = ({ type }: Pick<CanvasNode, 'type'>): AssetKind[] =>
 export const materialOf = (node: CanvasNode, board: WiredNodes, lentOf = assetSoonOf) =>
 	collectMaterial(node, board, lentOf)
 
-/** What these nodes lend, each named by its place among those of its kind. */
+/**
+ * The files that these nodes lend. Unless a file has a name, it is numbered among those of its kind, such as "Image1".
+ */
 export function assetsOf(
 	sources: readonly CanvasNode[],
 	lentOf: (source: CanvasNode) => Lent | Lent[] | undefined = upstreamAssetOf,
