@@ -6,9 +6,9 @@ interface ChoicePopoverProps {
 	icon: ReactNode
 	/** What is chosen, in short. */
 	label: string
-	/** Quiet beside a prompt. */
+	/** The look of the button. The default suits the prompt bar. */
 	look?: ButtonProps['look']
-	/** The keyboard goes back to the prompt. */
+	/** Moves the focus back to the prompt. */
 	onDone?(): void
 	/** `ChoiceSection`s. */
 	children: ReactNode

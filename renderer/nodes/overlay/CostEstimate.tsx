@@ -28,7 +28,7 @@ export function CostEstimate({ request, className }: CostEstimateProps) {
 	return (
 		<span
 			data-tooltip={t('node.overlay.costEstimate.title', { asOf })}
-			// Whatever the model is called, nobody sends without the amount in sight.
+			// The price never shrinks, even beside a long model name, so that the user sees it before sending.
 			className={cn('shrink-0 text-muted-foreground text-xs tabular-nums', className)}
 		>
 			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${inCents(costUsd)}`}

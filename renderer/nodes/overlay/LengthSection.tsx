@@ -9,7 +9,7 @@ interface LengthSectionProps {
 	onPick(seconds: number): void
 }
 
-/** Many lengths to choose one of. */
+/** A slider to choose one of many lengths. */
 export function LengthSection({ title, lengths, current, onPick }: LengthSectionProps) {
 	const [dragged, drag] = useState<number>()
 	const shown = dragged ?? Math.max(0, lengths.indexOf(current ?? 0))

@@ -24,7 +24,9 @@ export function NodeBars({ node }: NodeBarsProps) {
 	)
 }
 
-/** That of a plugin takes the place of the kind's own, which comes back when it throws. */
+/**
+ * Shows a plugin's prompt bar in place of the app's own. If the plugin's bar throws, the app's own one is shown again.
+ */
 function AnyPromptBar({ node }: NodeBarsProps) {
 	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	const contributed = getNodePromptBar(node.type)
@@ -37,19 +39,22 @@ function AnyPromptBar({ node }: NodeBarsProps) {
 	)
 }
 
-/** Lets people see and reach what lies behind the bars while they don't need them, without drawing the bars again. */
+/**
+ * Hides the bars while an order is being sent, and lets the pointer through them while a node is pressed. The bars
+ * themselves aren't drawn again for that.
+ */
 function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
 	const isPressed = useView((view) => view.draggedNodeId !== undefined)
 	const { makes } = promptKindOf(node)
 	const isOrdering = isSending && makes !== undefined && !('answer' in makes)
 	return (
-		// What is ordered leaves the view to the node that works on it; a refusal brings the bars back. While a text is
-		// written people go on writing.
+		// The bars are hidden while an order is sent, so that the working node is in view. If the order is refused, they
+		// come back. They stay while a text is being written, because the user may go on typing.
 		<div
 			inert={isOrdering}
-			// The press that calls them may be where they appear: it is let go on the node all the same, and so is a click
-			// on it.
+			// A press that selects the node may be where its bars appear. Its release and its click still have to reach the
+			// node.
 			className={cn(
 				'contents *:*:transition-opacity inert:*:*:opacity-0 inert:*:*:delay-100',
 				isPressed && '*:pointer-events-none',

@@ -16,21 +16,21 @@ const TITLES = {
 	imageCount: 'node.overlay.image.section.count',
 } as const satisfies Record<keyof OutputPresets, TextKey>
 
-/** More of them are no longer read one by one. */
+/** With more lengths than this, a slider replaces the buttons. */
 const MOST_CHIPS = 8
 
 interface OutputChoicesProps {
-	/** All that the model can be asked for. */
+	/** All values that the model offers. */
 	choices: Choices
-	/** What it is asked for. */
+	/** The present values. */
 	presets: Partial<OutputPresets>
 	onChange(change: Partial<OutputPresets>): void
 	look?: ButtonProps['look']
-	/** The keyboard goes back to the prompt. */
+	/** Moves the focus back to the prompt. */
 	onDone?(): void
 }
 
-/** What a picture or a film is to look like, in short; a press shows what else there is. */
+/** A button that sums up the output settings of a picture or film. It opens a popover to change them. */
 export function OutputChoices({ choices: all, presets, onChange, look, onDone }: OutputChoicesProps) {
 	const { t } = useLocale()
 	const { wordOf, inShort } = useOutputWords()

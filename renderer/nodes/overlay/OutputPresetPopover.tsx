@@ -6,10 +6,10 @@ import { OutputChoices } from './OutputChoices'
 import { changePresets } from './outputPresets'
 import { useOutputWords } from './useOutputWords'
 
-/** What the node's output is to look like, by the model that will make it. Each choice is stored at once. */
+/** The output settings of a node, as far as the model that will be used offers them. Each choice is stored at once. */
 export function OutputPresetPopover({ node, order, onDone }: ChoicesProps) {
 	const { inShort } = useOutputWords()
-	// Whoever shows this follows the board.
+	// No subscription is needed, because the component around this one is drawn again when the board changes.
 	const { choices, presets } = outputOfOrder(node, useCanvas.getState(), order)
 	const change = (changed: Partial<OutputPresets>) =>
 		changePresets(node.id, changed, inShort({ ...presets, ...changed }))

@@ -44,7 +44,7 @@ const withPictures = (task: AiTask = 'text'): AiTask => TASKS_WITH_PICTURES[task
 const ROWS = 3
 const EXPANDED_ROWS = 8
 
-/** Who is writing elsewhere by now keeps it. */
+/** Whether the prompt bar may take the focus. It may not if the user is typing elsewhere by now. */
 const mayTakeKeyboard = (bar: HTMLElement | null): boolean =>
 	document.activeElement?.matches('body, .node') || bar?.contains(document.activeElement) || false
 
@@ -72,7 +72,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
 	const sources = sourceNodes(node.id, { nodes, edges })
 	const { empty } = sourcesToCome(sources.filter((source) => lentKinds(source).some((kind) => taken.includes(kind))))
-	// What can be asked for depends on who makes it, and the ratio on what it is made after.
+	// The order depends on the available models, and on the aspect ratio of this reference.
 	const runners = useRunners()
 	useFileShape(materialOf(node, { nodes, edges }).shapedBy)
 	const order = generation?.order(node, { nodes, edges }, text)
@@ -112,7 +112,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		)
 	}, [notice, node.id])
 
-	/** The bar may have been closed meanwhile. */
+	/** Replaces the prompt, even if this bar was closed meanwhile. */
 	const replaceText = (draft: string) =>
 		field.current ? field.current.replaceText(draft) : changePrompt(node.id, { draft })
 	const closeNotice = () => changePrompt(node.id, { notice: undefined })
@@ -184,7 +184,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					placeholder={t(typeof promptPlaceholder === 'function' ? promptPlaceholder(node) : promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
-					// What was just sent is still to appear in the node: a Backspace must not delete that.
+					// A node looks empty until the prompt that is being sent appears in it. Backspace must not delete it then.
 					isBlank={!isSending && isBlank(node)}
 					isUntouched={draft === undefined}
 					isPicking={isPicking}

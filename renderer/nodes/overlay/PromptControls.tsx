@@ -25,11 +25,11 @@ interface PromptControlsProps {
 	order?: Order
 	onSend(): void
 	onReplaceText(text: string): void
-	/** The keyboard goes back to the prompt. */
+	/** Moves the focus back to the prompt. */
 	onDone(): void
 }
 
-/** The lower line of the prompt bar: with what it is made, what that costs, and go. */
+/** The lower line of the prompt bar, with the skills, the model, the output settings, the price and the send button. */
 export function PromptControls({ node, text, order, onSend, onReplaceText, onDone }: PromptControlsProps) {
 	const { t } = useLocale()
 	const kind = kindOfNode(node)
@@ -37,7 +37,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const task = order?.task ?? 'text'
 	const serving = useServingModel(order?.priced)
 	const providers = useRunners((runners) => runners.providers)
-	// Of a text only the key is a choice: the rest tells who has written the last one.
+	// For texts only `genModelKey` was chosen by the user. `model` names the model that wrote the last text.
 	const chooser = order ? node : { data: { genModelKey: node.data?.genModelKey } }
 	const isWritten = isPrompt(text)
 	const isBusy = isSending || isRunning(node)
@@ -68,7 +68,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 				onDone={onDone}
 			/>
 			{kind.Choices && order && (
-				// Where nothing is to be said or chosen, the line before it goes too.
+				// If `Choices` shows nothing, the divider before it is hidden too.
 				<div className="flex items-center gap-0.5 has-[>:only-child]:hidden">
 					<ToolbarDivider className="mx-0.5" />
 					<kind.Choices node={node} order={order} onDone={onDone} />

@@ -8,15 +8,15 @@ interface PromptHintsProps {
 	emptySources: readonly CanvasNode[]
 	/** What the prompt mentions though nothing is connected for it. */
 	missingMentions: readonly string[]
-	/** What sending the prompt now would ask for, and of whom. */
+	/** The task of the next order, and the model that will do it. */
 	task: AiTask | undefined
 	runner: Runner
 }
 
-/** What the next generation will go without, said before it is ordered. */
+/** Tells the user before an order what it will lack or ignore. */
 export function PromptHints({ emptySources, missingMentions, task, runner }: PromptHintsProps) {
 	const { t } = useLocale()
-	// What the models of plugins read isn't known, so they count as taking both.
+	// It isn't known whether models of plugins use the text and the picture, so they count as using both.
 	const { takes } = offerTaking(runner, '3D', 'frame')
 	const leavesOutWords = task === 'image-to-3d' && !(takes.includes('words') && takes.includes('frame'))
 	return (

@@ -10,13 +10,13 @@ import type { Notice } from './promptState'
 
 interface PromptNoticeProps {
 	notice: Notice
-	/** Of what the prompt asks for. */
+	/** The capability that the prompt needs. */
 	capability: ModelCapability
 	onUseModel(successor: Successor): void
 	onClose(): void
 }
 
-/** What came of the last prompt, where that is no work of the node. */
+/** Shows the answer to the last prompt, unless that went into a node, or the reason why the prompt failed. */
 export function PromptNotice({ notice, capability, onUseModel, onClose }: PromptNoticeProps) {
 	const { text, isError, tab, reason, isWithoutProvider, successor } = notice
 	const { t } = useLocale()

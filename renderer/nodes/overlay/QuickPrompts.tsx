@@ -4,7 +4,7 @@ import type { NodeKind } from '../kinds/nodeKind'
 
 interface QuickPromptsProps {
 	prompts: NodeKind['quickPrompts']
-	/** The node holds a text: that is worked on, not replaced by something else. */
+	/** The node has a text, so the prompts ask to rework it instead of writing a new one. */
 	hasText: boolean
 	onSend(prompt: string): void
 }

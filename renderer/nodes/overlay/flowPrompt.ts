@@ -13,7 +13,10 @@ const ADVISOR_SYSTEM_PROMPT =
 const NEXT_STEP = [/generate next|add next|next step|child node/i, /reference/]
 const DESCRIPTION = [/refine desc|improve desc|description/i, /tag/]
 
-/** A node that makes nothing by itself does one of two things when told to, and else is given advice on. */
+/**
+ * Runs the prompt of a node that makes nothing by itself. The prompt can ask for a next step or a new description. All
+ * other prompts are answered by a text model.
+ */
 export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<string | undefined> {
 	const { id, label, type } = node
 	const asksFor = (patterns: RegExp[]) => patterns.some((pattern) => pattern.test(prompt))
@@ -27,7 +30,7 @@ export async function runFlowPrompt(node: CanvasNode, prompt: string): Promise<s
 		const prefix = translateStored('node.overlay.result.descUpdatedPrefix')
 		const desc = prefix + label + translateStored('node.overlay.result.descUpdatedSuffix')
 		changeNode(id, { description: desc })
-		// The text has marks for bold, which a notice shows as they are.
+		// Removes the asterisks for bold text, because notices don't format their text.
 		return translateStored('node.overlay.result.descUpdatedFmt', { desc }).replaceAll('*', '')
 	}
 	const { text } = await ipcClient.ai.generateText.invoke({

@@ -3,7 +3,10 @@ import { kindOfType } from '../kinds/nodeKinds'
 import { textOf } from '../nodeFields'
 import { textNodeMode } from '../text/nodeText'
 
-/** A node that will show what its prompt makes, with neither result, text nor prompt. */
+/**
+ * Whether a node has neither a result, a text nor a prompt yet. `false` for nodes that don't show what their prompt
+ * makes.
+ */
 export function isBlank(node: CanvasNode): boolean {
 	const { Body, Tools, makes } = kindOfType(node.type)
 	const isEmpty = resultCount(node.data) === 0 && !textOf(node.data?.prompt) && textNodeMode(node) === 'menu'

@@ -6,7 +6,7 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { amendNode } from '../../canvas/workspace/steps'
 import { kindOfNode } from '../kinds/nodeKinds'
 
-/** As they are stored. */
+/** The output settings that the node stores, with defaults for those that are missing. */
 const storedPresets = (node: CanvasNode): OutputPresets => presetsOf(node.data, kindOfNode(node).capability)
 
 interface Size {
@@ -36,28 +36,34 @@ const isSizedByRatio = (node: CanvasNode): boolean => resultCount(node.data) ===
 
 function nodeSizeForAspect(node: CanvasNode, ratio: string): Size {
 	const { type, width, height, data } = node
-	// Results keep their shape until the next ones come, and the controls in a body of its own the room that they have.
+	// Results keep their size until the next ones arrive. A body with controls of its own keeps the room that these need.
 	if (resultCount(data) > 0 || getNodeBody(type)) return { width, height }
 	return isSizedByRatio(node) ? emptyNodeSize(ratio) : { width, height: Math.round(width * aspectHeightRatio(ratio)) }
 }
 
-/** Stores what was chosen; `presetLabel` names all of it in short, for those who read the node's data. */
+/**
+ * Stores the chosen settings. `presetLabel` sums them up in a short text, for plugins and agents that read the node's
+ * data.
+ */
 export function changePresets(nodeId: string, change: Partial<OutputPresets>, presetLabel: string): void {
 	const node = nodeById(nodeId)
 	if (!node) return
 	const { aspectRatio: chosenRatio, ...others } = change
-	// Left to the model, the ratio says nothing of the node's shape.
+	// A value without a colon leaves the ratio to the model, so the node keeps its own.
 	const shape = chosenRatio?.includes(':') ? { aspectRatio: chosenRatio } : {}
 	const presets = { ...storedPresets(node), ...others, ...shape }
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
-		// Every node holds a ratio from the start: only one that was chosen is asked of vendors who would crop to it.
+		// Every node has a default `aspectRatio`. With references, only a ratio that the user chose is sent, because
+		// vendors would crop the pictures to it.
 		data: { ...node.data, ...chosen, ...(chosenRatio !== undefined && { chosenRatio }), presetLabel },
 	})
 }
 
-/** A node gets the size of its kind; one that is still empty takes the shape of what it will show. */
+/**
+ * Gives a node the size that its kind prescribes. A node that is still empty gets the aspect ratio of its next result.
+ */
 export function shapeNode(nodeId: string): void {
 	amendNode(nodeId, (node) => {
 		const { isShapedByRatio, size: ownSize } = kindOfNode(node)

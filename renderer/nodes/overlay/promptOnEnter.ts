@@ -6,10 +6,13 @@ import { panelHasKeys } from '../../ui'
 
 const promptField = () => document.querySelector<HTMLElement>('.prompt-bar textarea')
 
-/** Puts the keyboard into the prompt of the selected node, once its bar is drawn. */
+/** Moves the focus to the prompt of the selected node, once its bar is drawn. */
 export const focusPrompt = (): void => void requestAnimationFrame(() => promptField()?.focus())
 
-/** The picture on the next board that opens waits for no more than Enter. */
+/**
+ * When the next board opens, selects its first picture node and moves the focus to the prompt there. A new user then
+ * only has to press Enter to send the prompt of the sample canvas.
+ */
 export function promptOnOpening(): void {
 	const stop = useWorkspace.subscribe(({ isOpen }) => {
 		if (!isOpen) return
@@ -24,7 +27,10 @@ export function promptOnOpening(): void {
 const TAKES_ENTER =
 	'input, textarea, select, button, a, [contenteditable]:not([contenteditable="false"]), [role="menu"], [role="dialog"]'
 
-/** Enter goes from a selected node to its prompt, wherever the view is, also after the bars went with what was sent. */
+/**
+ * Enter moves the focus from the selected node to its prompt. This also works if the node is out of view, or if its
+ * bars were closed after an order.
+ */
 export function promptOnEnter(): () => void {
 	const onKeyDown = (event: KeyboardEvent) => {
 		const [id, ...others] = useCanvas.getState().selectedNodeIds
@@ -32,7 +38,7 @@ export function promptOnEnter(): () => void {
 		if (event.key !== 'Enter' || !isPlain || event.defaultPrevented || !id || others.length > 0) return
 		if (event.target instanceof Element && event.target.closest(TAKES_ENTER)) return
 		if (panelHasKeys()) return
-		// The bar is drawn at once: the next key is already part of the prompt, and this one isn't.
+		// This Enter must not reach the prompt, but the next key must. So the bar is drawn at once.
 		event.preventDefault()
 		const box = boardIndex().boxes.get(id)
 		flushSync(() => (box && !isInSight(box) ? focusNode(id) : focus(id)))

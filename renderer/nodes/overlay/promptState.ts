@@ -10,11 +10,11 @@ import { textOf, withData } from '../nodeFields'
 export interface Notice {
 	text: string
 	isError?: boolean
-	/** Where the settings mend it, unless the reason leads to a better place. */
+	/** The tab of the settings where the user can solve the problem. `reason` may lead to a more exact place. */
 	tab?: SettingsTabId
-	/** Nobody makes such things yet: an account at a site would do. */
+	/** No provider can do this task yet, so the notice offers to sign in to a web site that can. */
 	isWithoutProvider?: boolean
-	/** As it came. */
+	/** The error before it was translated. */
 	reason?: string
 	/** The model that takes the place of one that is gone. */
 	successor?: Successor
@@ -23,11 +23,11 @@ export interface Notice {
 export interface PromptState {
 	/** Written, but not sent. */
 	draft?: string
-	/** On its way: a draft again when the app ends before the answer. */
+	/** The prompt that is being sent. If the app ends before the answer, it becomes a draft again. */
 	sent?: string
 	isSending?: boolean
 	isTranslating?: boolean
-	/** To take the place of what the field holds, once the bar is there. */
+	/** A text that replaces the one in the field, once the bar is shown. */
 	putBack?: string
 	notice?: Notice
 }
@@ -37,12 +37,12 @@ type Prompts = Record<string, PromptState | undefined>
 const DRAFTS_KEY = 'vellora:prompt-drafts'
 const WRITTEN_AT_KEY = 'vellora:prompt-drafts-at'
 const KEEP_DELAY_MS = 1000
-/** More than people write before they send any. Nodes that are gone leave theirs behind. */
+/** The most drafts that are stored. Otherwise the drafts of deleted nodes would add up. */
 const MAX_DRAFTS = 300
 
 /**
- * What the prompt bar of each node holds. It outlives the bar: a click elsewhere must not cost anybody their text, and an
- * answer may come when another node is selected. What was not sent is there again after a restart.
+ * The state of each node's prompt bar. It is kept after the bar has closed, so that a click elsewhere loses no text,
+ * and because an answer may arrive while another node is selected. Drafts are restored after a restart.
  */
 export const usePrompts = create<Prompts>()(readDrafts)
 
@@ -58,7 +58,10 @@ usePrompts.subscribe((prompts) => {
 	isKeeping = true
 })
 
-/** The browser writes its own copy some seconds later, which is too late when the whole computer ends. */
+/**
+ * Stores the drafts in the main process as well. The browser writes them to the disk only some seconds later, and the
+ * computer may lose power before that.
+ */
 async function keepDrafts(): Promise<void> {
 	isKeeping = false
 	try {
@@ -68,7 +71,7 @@ async function keepDrafts(): Promise<void> {
 	}
 }
 
-/** Takes in what the browser had no time to write before the last end. */
+/** Restores the drafts that the browser had not yet written to the disk when the app ended. */
 export async function recoverDrafts(): Promise<void> {
 	const kept = await ipcClient.canvas.drafts.load.invoke().catch(() => null)
 	if (!kept || kept.at <= stored.at) return
@@ -85,17 +88,22 @@ function draftsOf(prompts: Prompts): string {
 	return JSON.stringify(Object.fromEntries(written.slice(-MAX_DRAFTS)))
 }
 
-/** The one that was changed last stands last: it is kept the longest. */
+/**
+ * Changes the state of a node's prompt bar, and moves it to the end of the record. If there are too many drafts, those
+ * at the beginning aren't stored.
+ */
 export const changePrompt = (nodeId: string, change: PromptState): void =>
 	usePrompts.setState(({ [nodeId]: before, ...others }) => ({ ...others, [nodeId]: { ...before, ...change } }), true)
 
-/** As the bar shows it, sent or not. */
+/** The node's prompt as the prompt bar shows it, sent or not. */
 export const promptOf = ({ id, data }: Pick<CanvasNode, 'id' | 'data'>): string =>
 	usePrompts.getState()[id]?.draft ?? textOf(data?.prompt) ?? ''
 
 export const hasDraft = (nodeId: string): boolean => !!usePrompts.getState()[nodeId]?.draft?.trim()
 
-/** The node's own buttons order what the bar shows too. */
+/**
+ * Makes the draft the node's prompt. Buttons in a node's body call this first, so that they order what the user sees.
+ */
 export function takeDraft(nodeId: string): void {
 	const { draft } = usePrompts.getState()[nodeId] ?? {}
 	if (!draft?.trim()) return
@@ -103,13 +111,16 @@ export function takeDraft(nodeId: string): void {
 	changeNodeData(nodeId, { prompt: draft.trim() })
 }
 
-/** The node as its bar shows it. */
+/** The node with its draft as its prompt. */
 export function withDraft(node: CanvasNode): CanvasNode {
 	const draft = usePrompts.getState()[node.id]?.draft?.trim()
 	return draft ? { ...node, ...withData(node, { prompt: draft }) } : node
 }
 
-/** The bar was closed: what it said has been read, and an emptied field starts with the node's own prompt again. */
+/**
+ * Called when a prompt bar has closed. Its notice was read, so it is removed. A field that the user has emptied shows
+ * the node's own prompt again next time.
+ */
 export function forgetSeen(nodeId: string): void {
 	const { draft, isSending } = usePrompts.getState()[nodeId] ?? {}
 	changePrompt(nodeId, { notice: undefined, ...(!isSending && !draft?.trim() && { draft: undefined }) })
@@ -125,7 +136,7 @@ export function followDrafts(): () => void {
 	const follow = ({ key }: StorageEvent) => {
 		if (key !== DRAFTS_KEY) return
 		const prompts = readDrafts()
-		// It is stored already.
+		// The other window has already stored these drafts.
 		stored = { ...stored, drafts: draftsOf(prompts) }
 		usePrompts.setState(prompts, true)
 	}

@@ -30,14 +30,14 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	try {
 		const answer = await ('answer' in makes ? hearAnswer(node, makes.answer(node, prompt)) : startRun(nodeId, prompt))
 		if (answer) changePrompt(nodeId, { notice: { text: withoutMark(answer) } })
-		// What was written meanwhile is the next prompt.
+		// If the user has typed a new prompt meanwhile, that one stays in the bar.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
 			changePrompt(nodeId, { draft: undefined })
 			const isBusyThere = isTypedInto(nodeId) || popupHasKeys()
 			if (useView.getState().focusedNodeId === nodeId && !isBusyThere) focus(undefined)
 		}
 	} catch (error) {
-		// What was written meanwhile stays too.
+		// The failed prompt comes back, followed by what the user has typed meanwhile.
 		const unsent = withMentionsOfNow(nodeId, written, board)
 		const draft = [unsent, usePrompts.getState()[nodeId]?.draft].filter(Boolean).join('\n')
 		changePrompt(nodeId, { draft, notice: failureNotice(error, node, makes.failure) })
@@ -47,7 +47,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	}
 }
 
-/** Jobs are heard of by themselves. */
+/** Announces the beginning and end of an answer to users of a screen reader. For jobs, `runs.ts` does that. */
 async function hearAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Promise<Notice> {
 	announceOf(node, translateStored('canvas.generating'))
 	const notice = await answer
@@ -55,13 +55,13 @@ async function hearAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Pr
 	return notice
 }
 
-/** Who would make what the node asks for; fails when nobody can. */
+/** Finds the model for the node's next prompt. Throws if there is none. */
 export function findModel(nodeId: string): Promise<unknown> {
 	const node = nodeById(nodeId)
 	return ipcClient.routes.resolve.invoke(node ? taskOf(node) : 'text')
 }
 
-/** The canvas shows a node at work. */
+/** Sets whether the canvas shows the node as working. */
 export function markWorking(nodeId: string, isWorking: boolean): void {
 	useView.setState(({ workingNodeIds }) => {
 		const ids = new Set(workingNodeIds)
@@ -82,7 +82,7 @@ function failureNotice(thrown: unknown, node: CanvasNode, failure: TextKey): Not
 	return { text: withoutMark(text), isError: true, tab: 'ai_providers', reason: error, isWithoutProvider }
 }
 
-/** Some texts begin with a picture of their mood; a notice has its own. */
+/** Removes the emoji with which some texts begin, because notices are shown without one. */
 export function withoutMark(text: string): string {
 	const rest = text.replace(/^(?:[⚠💡✨🔊🎬📝📍🎨🎯]\uFE0F?|\uFE0F)\s*(?:⚠\uFE0F?)?\s*/u, '').trim()
 	return rest || text
@@ -93,7 +93,7 @@ const TRANSLATE_SYSTEM_PROMPT =
 	'commentary, no preamble. Keep every @-mention token (e.g. @image1, @video2) exactly as written. If the text is ' +
 	'already English, return it unchanged.'
 
-/** The text in English; nothing when that failed, with the reason beside the prompt. */
+/** Translates a prompt into English. If that fails, returns `undefined` and shows the reason beside the prompt. */
 export async function translatePrompt(nodeId: string, written: string): Promise<string | undefined> {
 	changePrompt(nodeId, { isTranslating: true, notice: undefined })
 	try {

@@ -7,7 +7,10 @@ import type { CostRequest } from '../kinds/nodeKind'
 
 const DELAY_MS = 400
 
-/** What a generation would cost, once its request has rested for a moment. Nothing without a request. */
+/**
+ * What a generation would cost. The price is read when the request has not changed for a moment. `undefined` without a
+ * request.
+ */
 export function useCostEstimate(priced: CostRequest | undefined): CostQuote | undefined {
 	const request = priced && JSON.stringify(priced)
 	const [rested, setRested] = useState<string>()
@@ -23,7 +26,10 @@ export function useCostEstimate(priced: CostRequest | undefined): CostQuote | un
 	return request ? data : undefined
 }
 
-/** Which model will make it, by what it is given: neither its price nor the words decide that. */
+/**
+ * The model that will really be used. It depends on the references, so the query leaves out the prompt and all that
+ * only affects the price.
+ */
 export function useServingModel(priced: CostRequest | undefined): string | undefined {
 	const { type = 'image_gen', providerId, model, mode, refAssetUrls, imageAssetUrl, lastImageAssetUrl } = priced ?? {}
 	const request = { type, providerId, model, mode, refAssetUrls, imageAssetUrl, lastImageAssetUrl }

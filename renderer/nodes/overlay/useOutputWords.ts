@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 export function useOutputWords() {
 	const { t } = useLocale()
 	const wordOf = {
-		/** What is no shape leaves it to the model. */
+		/** A value without a colon leaves the ratio to the model. */
 		aspectRatio: (ratio: string) => (ratio.includes(':') ? ratio : t('node.overlay.video.aspect.auto')),
 		resolution: (name: string) => name,
 		durationSec: (seconds: number) => `${seconds}s`,

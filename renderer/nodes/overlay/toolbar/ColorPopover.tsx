@@ -6,7 +6,7 @@ interface ColorPopoverProps
 	extends Pick<ComponentProps<typeof PopoverContent>, 'onOpenAutoFocus' | 'onCloseAutoFocus'> {
 	/** The button that opens it. */
 	trigger: ReactNode
-	/** An entry without a colour stands for none. */
+	/** An entry without a colour removes the present one. */
 	colors: readonly (readonly [label: string, color?: string])[]
 	current?: string
 	onPick(color: string | undefined): void

@@ -6,7 +6,7 @@ import { ErrorLine } from '../../../ui'
 import { formatPlayTime } from '../../sound/playTime'
 import { FactLine } from './InfoButton'
 
-/** What a film itself is like, whatever its node would ask for next. */
+/** The length, size and sound of the film that a node shows. The node's settings are for its next film. */
 export function FilmFacts({ url }: { url: string }) {
 	const { t } = useLocale()
 	const { data: film, error } = useAnswer(queryOf(ipcClient.video.facts, { assetUrl: url }))

@@ -8,7 +8,7 @@ interface InfoButtonProps {
 	kind: ToolKind
 	/** Lines without a value are left out. */
 	facts: readonly (readonly [name: string, value: string | false | undefined])[]
-	/** Further `FactLine`s, for what is found out only once people ask. */
+	/** Further `FactLine`s, for facts that are only loaded when the popover is open. */
 	children?: ReactNode
 }
 

@@ -20,17 +20,17 @@ import { InfoButton } from './InfoButton'
 import { OriginFacts, showsUpload } from './OriginFacts'
 import { PictureFacts } from './PictureFacts'
 
-/** Whose tools have texts of their own. */
+/** The kinds of nodes for which the tools have their own texts. */
 export type ToolKind = UploadKind | 'model3d'
 
 interface MediaToolsProps {
 	node: CanvasNode
 }
 
-/** What the node asks for next, in words; what can't be chosen is left out. */
+/** The output settings of the node's next order. Those that can't be chosen are `undefined`. */
 function useNextOutput(node: CanvasNode) {
 	const { wordOf } = useOutputWords()
-	// Who makes it decides what can be asked for.
+	// The settings depend on the available models, so the tools are drawn again when these change.
 	useRunners()
 	const board = useCanvas.getState()
 	const order = generationOf(kindOfNode(node))?.order(node, board)
@@ -43,11 +43,11 @@ export function ImageTools({ node }: MediaToolsProps) {
 	const { data = {}, label, type } = node
 	const { aspectRatio, resolution, imageCount } = useNextOutput(node)
 	const picture = textOf(data.imageUrl)
-	// An uploaded one is like nothing that the node was asked for.
+	// The node's settings don't describe an uploaded picture.
 	const isOrdered = !picture || textOf(data.prompt)
 	return (
 		<>
-			{/* Others that make pictures put them beside themselves. */}
+			{/* Nodes of other types put their pictures into new nodes beside them. */}
 			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
 			<SaveFirst node={node} url={data.imageUrl} />
 			<SaveStyleButton node={node} />
@@ -73,7 +73,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 	)
 }
 
-/** Saves what the node shows first, once there is something. */
+/** A button that saves the node's first result, once there is one. */
 function SaveFirst({ node, url }: MediaToolsProps & { url: unknown }) {
 	const [first] = textsOf(node.data?.assetUrls).concat(textsOf([url]))
 	return first && <SaveButton url={first} name={nodeDisplayName(node)} />
@@ -83,7 +83,7 @@ function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {
 	const { t } = useLocale()
 	const hasPicture = Boolean(data.imageUrl ?? data.imagePath)
 	return (
-		// Disabled buttons hear no pointer, so the tooltip stands around it.
+		// The tooltip belongs to an element around the button, because a disabled button gets no pointer events.
 		<span data-tooltip={t(`node.overlay.image.saveStyle.${hasPicture ? 'title' : 'disabledTitle'}`)}>
 			<Button look="quiet" disabled={!hasPicture} onClick={() => saveAsStyle(id)}>
 				<Palette />
@@ -99,7 +99,7 @@ export function VideoTools({ node }: MediaToolsProps) {
 	const count = resultCount(data)
 	const { aspectRatio, resolution, durationSec, audio } = useNextOutput(node)
 	const film = textOf(data.videoUrl)
-	// One that was joined or uploaded is like nothing that the node was asked for.
+	// The node's settings don't describe a film that was joined or uploaded.
 	const isOrdered = !film || textOf(data.prompt)
 	return (
 		<>

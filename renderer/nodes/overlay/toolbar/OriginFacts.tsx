@@ -15,7 +15,7 @@ interface OriginFactsProps {
 	kind: UploadKind
 }
 
-/** Is what the node shows the file that people last put into it, or has it never made anything? */
+/** Whether the node shows a file that the user has put into it, or has never generated anything. */
 export function showsUpload({ type, data = {} }: CanvasNode, kind: UploadKind): boolean {
 	if (!generationOf(kindOfType(type))) return true
 	const uploadedId = data[`${kind}FileId`]
@@ -23,7 +23,10 @@ export function showsUpload({ type, data = {} }: CanvasNode, kind: UploadKind): 
 	return uploadedId !== undefined && (uploadedId === shownId || !textOf(data.prompt))
 }
 
-/** Where what a node shows has come from, with the words that made it. Its record knows them, as long as there is one. */
+/**
+ * Tells whether the shown file was generated, and by which model and prompt. These come from the job record, as long as
+ * it exists.
+ */
 export function OriginFacts({ node, kind }: OriginFactsProps) {
 	const { t } = useLocale()
 	const url = textsOf(node.data?.assetUrls)[0] ?? textOf(node.data?.[`${kind}Url`])

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useLocale } from '../../../core/locale'
 import { FactLine } from './InfoButton'
 
-/** What a picture itself is like, whatever its node would ask for next. */
+/** The size of the picture that a node shows. The node's settings are for its next picture. */
 export function PictureFacts({ url }: { url: string }) {
 	const { t } = useLocale()
 	const [size, setSize] = useState('…')

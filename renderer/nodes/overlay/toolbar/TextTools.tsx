@@ -11,7 +11,7 @@ import { nodeText, withText } from '../../text/nodeText'
 import { textLook } from '../../text/textLook'
 import { openTextMenu, textAreaOf } from '../../text/textModes'
 
-/** None of it shows the text, so typing draws nothing here. */
+/** These tools don't show the text, so they aren't drawn again while the user types. */
 export const TextTools = memo(function TextTools({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const [isFullscreen, setFullscreen] = useState(false)
@@ -21,7 +21,7 @@ export const TextTools = memo(function TextTools({ node }: { node: CanvasNode })
 	const change = (text: string) => {
 		const latest = nodeById(node.id)
 		if (!latest) return
-		// What a field shows becomes an undo step when the field is left.
+		// If a field shows the text, the undo step is added when that field loses the focus.
 		const write = getTextArea() ? updateNode : changeNode
 		write(node.id, withText(latest, text, { mode: 'input' }))
 	}
