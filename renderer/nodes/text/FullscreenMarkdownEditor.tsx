@@ -14,7 +14,7 @@ interface FullscreenMarkdownEditorProps {
 	onClose(): void
 }
 
-/** A text with room to write, beside the way it will read. */
+/** A large editor for a node's text, with a preview of the formatted text beside it. */
 export function FullscreenMarkdownEditor({ nodeId, onClose }: FullscreenMarkdownEditorProps) {
 	const { t } = useLocale()
 	const area = useRef<HTMLTextAreaElement>(null)

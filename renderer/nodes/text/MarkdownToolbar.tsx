@@ -56,9 +56,9 @@ const TEXT_BG_COLORS: [label: TextKey, color?: string][] = [
 interface MarkdownToolbarProps {
 	/** The field that shows the text, while one is on screen. */
 	getTextArea(): HTMLTextAreaElement | null
-	/** What is formatted while no field is. */
+	/** The text to format while there is no such field. */
 	getText(): string
-	/** After every change; the field, if there is one, has the text already. */
+	/** Called after every change. The field on screen, if there is one, already has the new text. */
 	onChange?(text: string): void
 	fontSize: number
 	onFontSize(size: number): void

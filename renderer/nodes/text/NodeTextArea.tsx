@@ -7,10 +7,13 @@ import { nodeText, withText } from './nodeText'
 interface NodeTextAreaProps extends Omit<ComponentProps<'textarea'>, 'ref'> {
 	node: CanvasNode
 	ref?: RefObject<HTMLTextAreaElement | null>
-	/** Which of the node's texts it is; the one that the node shows unless told otherwise. */
+	/** Reads the text from the node. Without this function, the field holds the text that the node shows. */
 	read?(node: CanvasNode): string
 	write?(node: CanvasNode, text: string): Partial<CanvasNode>
-	/** The typing has ended, by leaving the field or because it is gone. What this changes belongs to the same step. */
+	/**
+	 * Called when the field loses the focus or is removed. Changes that are made here belong to the same undo step as the
+	 * typing.
+	 */
 	onLeave?(): void
 }
 
@@ -23,7 +26,8 @@ export function NodeTextArea(props: NodeTextAreaProps) {
 	const isChanged = useRef(false)
 	const text = read(node)
 
-	// The field keeps a text of its own: filled by React it would lose its caret, and half-composed Chinese words.
+	// React doesn't control the field's text. Otherwise the caret would be lost, and Chinese words that are being
+	// composed.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: a changed text is the reason to look
 	useLayoutEffect(() => {
 		const latest = nodeById(node.id)
@@ -63,7 +67,7 @@ export function NodeTextArea(props: NodeTextAreaProps) {
 				delete currentTarget.dataset.composing
 			}}
 			onBlur={({ target }) => {
-				// Another window came to the front: the caret is still in here.
+				// If only the window has lost the focus, the caret is still in this field.
 				if (document.activeElement !== target) leave()
 			}}
 		/>

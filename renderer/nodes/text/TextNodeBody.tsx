@@ -19,7 +19,8 @@ const VIEWS: Record<TextNodeMode, ComponentType<{ node: CanvasNode }>> = {
 /** A text, a document, or the ways to get one. */
 export function TextNodeBody({ node }: NodeBodyProps) {
 	const mode = textNodeMode(node)
-	// Boards are saved, and steps undone, in the midst of typing. Nobody types into a node that isn't selected.
+	// A board that was saved during typing, or restored by undo, still has the mode "input". A node that isn't selected
+	// is therefore shown as after typing.
 	const isLeft = useCanvas((canvas) => mode === 'input' && !canvas.selectedNodeIds.includes(node.id))
 	const View = VIEWS[isLeft ? textNodeMode({ ...node, ...afterTyping(node) }) : mode]
 	return (
@@ -32,7 +33,7 @@ export function TextNodeBody({ node }: NodeBodyProps) {
 	)
 }
 
-/** A node's own colour stays as it is in both looks: what stands on it must not follow the page's. */
+/** Whether a node's own background colour is dark. The text on it is light then, whatever the theme is. */
 function isDark(color: unknown): boolean {
 	const parsed = typeof color === 'string' ? parseCssColor(color) : null
 	return parsed !== null && relativeLuminance(parsed) < 0.18

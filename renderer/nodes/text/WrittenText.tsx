@@ -11,13 +11,13 @@ import { openTextMenu, startTyping } from './textModes'
 
 const CLICK_TOLERANCE_PX = 4
 
-/** The text as it reads. A click opens it for typing; pressed and moved, the node moves. */
+/** Shows the formatted text. A click opens it for typing, and a drag moves the node. */
 export function WrittenText({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const press = useRef<PointerEvent>(undefined)
 
 	const openByClick = (event: MouseEvent) => {
-		// Links lead nowhere from here.
+		// Links in the text aren't opened.
 		event.preventDefault()
 		const isClick = press.current && distance(press.current, event) < CLICK_TOLERANCE_PX
 		if (!isClick || isCanvasClick(node)) return
@@ -52,9 +52,12 @@ export function WrittenText({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** Where in a text lies what was clicked of it as it reads: there it stands without its marks. */
+/**
+ * Finds the clicked place in the Markdown text. The formatted text on screen lacks the Markdown characters, so its
+ * letters are looked up in the Markdown text one after another.
+ */
 function clickedPlace({ currentTarget, clientX, clientY }: MouseEvent, text: string): number | undefined {
-	// Chromium before 128 can't tell.
+	// Chromium before 128 lacks `caretPositionFromPoint`.
 	const clicked = document.caretPositionFromPoint?.(clientX, clientY)
 	if (!clicked || !currentTarget.contains(clicked.offsetNode)) return undefined
 	const before = document.createRange()
@@ -66,6 +69,9 @@ function clickedPlace({ currentTarget, clientX, clientY }: MouseEvent, text: str
 	}, 0)
 }
 
-/** Whether a click on the node is about the canvas: the hand, a reference being picked, a locked layer. */
+/**
+ * Whether a click on the node belongs to the canvas, because of the pan tool, a reference that is being picked, or a
+ * locked layer.
+ */
 const isCanvasClick = (node: CanvasNode): boolean =>
 	useCanvas.getState().toolMode === 'pan' || useView.getState().refTargetId !== undefined || isLocked(node)

@@ -16,18 +16,18 @@ interface Answer {
 	model: string
 	/** What the node showed when the text was ordered. */
 	before: string
-	/** Whether the text may take the place of that. */
+	/** Whether the new text may replace `before`. */
 	isReplacing: boolean
-	/** Otherwise its end is missing. */
+	/** `false` if the end of the new text is missing. */
 	isWhole: boolean
 }
 
 const TEXT_HEIGHT = 200
 
 /**
- * Puts a written text into its node, as that is by now, or into a text node beside it where the node's own text or document
- * has to stay. Where another canvas is open, the stored board is changed. Tells where the text is; `undefined` if the node has
- * been deleted.
+ * Puts a generated text into its node. If the node's own text or document has to stay, the text goes into a new node
+ * beside it. If another canvas is open by now, the stored board is changed. Returns where the text is, or `undefined`
+ * if the node was deleted.
  */
 export async function landText(
 	canvasId: string | undefined,
@@ -48,14 +48,14 @@ export async function landText(
 	const node = nodeById(nodeId)
 	if (!node) return undefined
 	if (!keepsItsOwn(node, answer)) {
-		// What somebody is typing there has no step yet: undo brings it back.
+		// Text that is being typed there has no undo step yet. It gets one first, so that undo can bring it back.
 		recordStep()
 		changeNode(nodeId, inNode(node, answer))
 		return 'here'
 	}
 	const newId = addResultNode(nodeId, 'prompt', (template) => inNewNode(template, node, answer))
 	const isBusyHere = hasDraft(nodeId) || isTypedInto(nodeId) || popupHasKeys()
-	// Beside an unfinished text, the prompt bar says why, so it stays open.
+	// If the text is unfinished, the prompt bar says why. Selecting the new node would close that bar.
 	if (newId && answer.isWhole && !isBusyHere) showResult(newId, nodeId)
 	return 'beside'
 }

@@ -27,7 +27,7 @@ export const DOCUMENT_ACCEPT = [...PLAIN_TEXT_EXTENSIONS, ...Object.keys(DOCUMEN
 const extensionOf = (name: string): string =>
 	name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
 
-/** What can still be read and written in a node. Longer texts are kept as documents. */
+/** The size of the largest file whose text is put into the node for editing. Larger files are kept as documents. */
 const MAX_TYPED_BYTES = 1_000_000
 const LOADED_TEXT_HEIGHT = 220
 
@@ -38,7 +38,10 @@ export async function pickTextNodeFile(nodeId: string): Promise<void> {
 	if (file) await fillNode(nodeId, () => loadIntoText(file, 'input'))
 }
 
-/** How a text node takes the file in. A plain text is then shown in that mode. */
+/**
+ * Reads a file for a text node. The returned function puts it into the node, which shows a plain text in the given
+ * mode.
+ */
 export async function loadIntoText(
 	file: File,
 	mode: 'input' | 'display',

@@ -12,7 +12,7 @@ export function replaceText(area: HTMLTextAreaElement, { text, start, end }: Sel
 		while (tail < shorter - head && before.at(-1 - tail) === text.at(-1 - tail)) tail++
 		area.setSelectionRange(head, before.length - tail)
 		const inserted = text.slice(head, text.length - tail)
-		// Outdated in name only: nothing else writes into a field's history.
+		// `execCommand` is deprecated, but nothing else adds to a field's undo history.
 		document.execCommand(inserted ? 'insertText' : 'delete', false, inserted)
 	}
 	area.setSelectionRange(start, end)

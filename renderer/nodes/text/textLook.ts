@@ -4,7 +4,7 @@ import { changeNode } from '../../canvas/workspace/actions/changeBoard'
 import { textOf, withData } from '../nodeFields'
 import { nodeFontSize } from './nodeText'
 
-/** The size and ground of a node's text, and how they are changed. */
+/** The font size and background colour of a node's text, with functions to change them. */
 export function textLook(node: CanvasNode) {
 	const change = (changes: NodeData) => {
 		const latest = nodeById(node.id)

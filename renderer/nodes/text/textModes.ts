@@ -13,21 +13,24 @@ const TYPING_HEIGHT = 180
 export const textAreaOf = (nodeId: string): HTMLTextAreaElement | null =>
 	document.querySelector(`[data-text-node-id="${CSS.escape(nodeId)}"]`)
 
-/** What the field that has the caret says of itself. */
+/** The `data-` attributes of the field that has the caret. */
 const caretField = (): DOMStringMap => (document.activeElement as HTMLElement | null)?.dataset ?? {}
 
 export const isTypedInto = (nodeId: string): boolean => caretField().textNodeId === nodeId
 
 const WORD_CHECK_MS = 20
 
-/** Chinese words are composed letter by letter: a field that gets another text meanwhile breaks them. */
+/**
+ * Waits until the user has finished the word that is being composed in the node's field. Chinese is typed with an input
+ * method, and a new text in the field would break an unfinished word.
+ */
 export async function wordIsWhole(nodeId: string): Promise<void> {
 	while (caretField().composing === nodeId) await new Promise((resolve) => setTimeout(resolve, WORD_CHECK_MS))
 }
 
 /**
- * Opens a node for typing, at the end of its text or at a place in it. The way in and what is typed are one undo step,
- * taken when the field is left.
+ * Opens a node for typing, at the end of its text or at the given place. This and the typing are one undo step, which
+ * is added when the field loses the focus.
  */
 export function startTyping(nodeId: string, caret?: number): void {
 	const node = nodeById(nodeId)
@@ -69,7 +72,7 @@ const NO_DOCUMENT = {
 }
 export const removeDocument = (nodeId: string): void => openTextMenu(nodeId, NO_DOCUMENT)
 
-/** Once the field is drawn. */
+/** Moves the focus to the node's field once that is drawn. */
 function focusText(nodeId: string, caret?: number): void {
 	requestAnimationFrame(() => {
 		const area = textAreaOf(nodeId)

@@ -1,7 +1,10 @@
 import { type RefObject, useEffect } from 'react'
 import { useView } from '../../canvas/store'
 
-/** Gives the keyboard to the field that a node is written in, when somebody has come to write there. */
+/**
+ * Moves the focus to a node's field when `writingNodeId` names that node, for example because the user has just added
+ * it.
+ */
 export function useCalledField(nodeId: string, field: RefObject<{ focus(): void } | null>): void {
 	const isCalled = useView((view) => view.writingNodeId === nodeId)
 	useEffect(() => {

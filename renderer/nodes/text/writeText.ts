@@ -26,8 +26,8 @@ const REWORK_SYSTEM_PROMPT =
 	'were not there. Reply with the new text ONLY — no commentary, no preamble.'
 
 /**
- * Has a text written for a node, of the text or the document that it holds. Resolves to that text only where the node has been
- * deleted meanwhile, so that the user can read it beside the prompt.
+ * Lets a text model write a text for a node, using the node's own text or document. Returns that text only if the node
+ * was deleted meanwhile, so that the caller can show it beside the prompt.
  */
 export async function writeText(node: CanvasNode, prompt: string): Promise<string | undefined> {
 	const { canvasId } = useWorkspace.getState()
@@ -44,7 +44,8 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 	})
 	const why = whyUnfinished(stopReason)
 	if (!answer.text) throw why ? unfinished(why) : new Error(reasonText('noReply', { api: model }))
-	// Pictures of a document have never been shown, so their addresses are as unknown as those that the model makes up.
+	// Web pictures in the answer become links, unless the user has already seen them. Those of a document were never
+	// shown.
 	const shown = new Set(picturesIn(`${prompt}\n\n${before}`))
 	const text = linkPictures(answer.text, (url) => shown.has(url))
 	await wordIsWhole(node.id)
@@ -67,7 +68,7 @@ export function unfinished(why: Reason, place?: 'here' | 'beside'): Refusal {
 	)
 }
 
-/** Fails before anything is ordered. */
+/** Reads the text of a document. If that fails, it throws a `Refusal`, because nothing was ordered yet. */
 async function readDocument(assetUrl: string): Promise<string> {
 	const { text } = await ipcClient.documents.extractText.invoke({ assetUrl }).catch((error) => {
 		throw new Refusal(translateReason(errorText(error)))
