@@ -11,8 +11,8 @@ import { withFailure } from './results'
 export interface NodeOrder {
 	jobId: string
 	/**
-	 * `queued`: `submit` only places the order. `waiting-upstream`: so it does here, but the job first waits for files
-	 * that other jobs are still making. `active`: `submit` lasts until the job has ended.
+	 * `queued`: `submit` only places the order. `waiting-upstream`: the same, but the job first waits for files that
+	 * other jobs are still making. `active`: `submit` lasts until the job has ended.
 	 */
 	status: 'queued' | 'waiting-upstream' | 'active'
 	/** A hash of the request, which shows later whether the node's settings have changed. */

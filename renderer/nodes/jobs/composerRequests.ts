@@ -6,7 +6,7 @@ import { materialOf, type WiredNodes } from '../references/upstreamAssets'
 export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 	const { data = {} } = node
 	const { images, libraries, look } = materialOf(node, board)
-	// All that is wired in, then as much of a mood board as there is room for.
+	// All wired pictures are sent. The other pictures of wired libraries are added as long as the model takes more.
 	const most = Math.max(images.length, picturesFor(runnerOf(node, 'image-to-image'), 'Image'))
 	return definedOnly({
 		prompt: textOf(data.prompt) ?? '',
@@ -14,7 +14,7 @@ export function buildNGridRequest(node: CanvasNode, board: WiredNodes) {
 		ratio: textOf(data.aspectRatio) ?? '1:1',
 		chosenRatio: textOf(data.chosenRatio),
 		resolution: textOf(data.resolution) ?? '2K',
-		// A style's own picture would become a part of this one.
+		// The pictures of a style are left out, because they would become a part of the new picture.
 		refAssetUrls: unique([...images, ...libraries.flat()]).slice(0, most),
 	})
 }

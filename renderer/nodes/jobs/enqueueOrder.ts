@@ -33,6 +33,6 @@ export const enqueueOrder =
 		}
 	}
 
-/** What sending the node's prompt now would bring. */
+/** The output settings that this order uses, and the values that the user can choose for them. */
 export const outputOfOrder = (node: CanvasNode, board: WiredNodes, { task, request }: Order): Output =>
 	outputOf(wishOf(node, board), task, givenOf(request, kindOfNode(node).capability))

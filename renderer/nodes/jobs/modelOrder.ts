@@ -17,7 +17,7 @@ export const modelOrder: Generation['order'] = (node, board, prompt) => {
 		prompt: promptOf(wish),
 		styleLine: look?.line,
 		format: (textOf(node.data?.format) ?? 'glb') as ModelRequest['format'],
-		// The model takes the shape of the picture, which that of a style is not.
+		// The pictures of a style are left out, because the 3-D model would get the form of what they show.
 		refImageUrl: [...own, ...images][0],
 		providerId,
 		model,
@@ -25,7 +25,7 @@ export const modelOrder: Generation['order'] = (node, board, prompt) => {
 	})
 	return {
 		task: request.refImageUrl ? 'image-to-3d' : 'text-to-3d',
-		// Nobody says what a model costs before it is made.
+		// The price of a 3-D model isn't known before it is made.
 		priced: undefined,
 		request,
 		submit: (jobId) => ipcClient.gen.threed.run.invoke({ ...request, jobId, nodeId: node.id }),

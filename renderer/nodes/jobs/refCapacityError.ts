@@ -5,7 +5,7 @@ import { Refusal } from '../generation/Refusal'
 import type { WiredNodes } from '../references/upstreamAssets'
 import { wishOf } from './enqueueOrder'
 
-/** Why the model can't work with all that the node is given; nothing when it can. */
+/** The error if the model can't take the node's references. `undefined` if it can. */
 export const refCapacityError =
 	(capability: 'Image' | 'Video') =>
 	(node: CanvasNode, board: WiredNodes): Refusal | undefined => {

@@ -26,7 +26,7 @@ export function StyleTag({ style }: { style: CanvasNode }) {
 	)
 }
 
-/** The style that is wired into a node, and the way to another one. */
+/** A button that shows the style wired into a node, and opens the library to choose another one. */
 export function StyleChip({ node, board }: { node: CanvasNode; board: WiredNodes }) {
 	const { t } = useLocale()
 	const carrier = styleCarrier(node, board)

@@ -12,7 +12,7 @@ interface StyleCoverProps {
 	className?: string
 }
 
-/** The picture of a style, or a tile of its own colour that begins its name. */
+/** The picture of a style. Without one, a tile in the style's own colour with the first letters of its name. */
 export function StyleCover({ id, name, url, width, className }: StyleCoverProps) {
 	const [brokenUrl, setBrokenUrl] = useState<string>()
 	if (url && url !== brokenUrl) {
@@ -45,7 +45,7 @@ function gradientOf(id: string): string {
 	return `linear-gradient(135deg, hsl(${hue} 55% 42%), hsl(${(hue + 40) % 360} 55% 32%))`
 }
 
-/** The same for the same id, everywhere. */
+/** Computes the hue from the id, so that a style has the same colour everywhere. */
 function hueOfId(id: string): number {
 	let hue = 0
 	for (let index = 0; index < id.length; index++) hue = (hue * 31 + id.charCodeAt(index)) % 360

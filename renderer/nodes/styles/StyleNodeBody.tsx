@@ -31,13 +31,13 @@ const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
 	})
 }
 
-/** The shape that the picture has, among those that can be asked for. */
+/** The aspect ratio nearest to that of the picture, among those that the model offers. */
 async function ratioOf(url: string | undefined, ratios: readonly string[]): Promise<string | undefined> {
 	const shape = url && (await loadFileShape({ assetUrl: url, kind: 'image' }))
 	return shape && ratios.length > 0 ? nearestShape(shape, ratios) : undefined
 }
 
-/** Shows its style, gives way to another one, and redraws the picture that is wired into it. */
+/** Shows the node's style, lets the user choose another one, and redraws the wired picture in that style. */
 export function StyleNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const canRedraw = useCanvas((board) => buildStyleRequest(node, board).upstreamAssetUrl !== undefined)
