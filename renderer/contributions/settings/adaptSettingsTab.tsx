@@ -2,7 +2,7 @@ import { lazy, Suspense } from 'react'
 import { ErrorLine } from '../../ui'
 import type { PluginSettingsTab, ShownSettingsTab } from './settingsTab'
 
-/** Loaded only when needed, because no window but the settings ever shows it. */
+/** Loaded only when needed, because only the settings window ever shows it. */
 const PluginSettingsTabView = lazy(async () => ({
 	default: (await import('./PluginSettingsTabView')).PluginSettingsTabView,
 }))
