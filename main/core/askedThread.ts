@@ -13,8 +13,9 @@ interface Asking {
 }
 
 /**
- * For work that would hold up everything else: gives a function whose questions a thread of its own answers, one after
- * another. The thread starts with the first question, and ends when none has come for a minute.
+ * Returns a function that sends a question to a worker thread and resolves with the answer. Use this for work that
+ * would block the main process. The thread starts with the first question, answers one after another, and ends after a
+ * minute without questions.
  */
 export function askedThread(file: string): <Value>(question: unknown) => Promise<Value> {
 	let worker: Worker | undefined
@@ -56,7 +57,7 @@ export function askedThread(file: string): <Value>(question: unknown) => Promise
 		})
 }
 
-/** The other side: what the thread answers to each question. */
+/** Called in the worker thread. `answer` returns the answer to each question. */
 export function answerQuestions<Question>(answer: (question: Question) => unknown): void {
 	parentPort?.on('message', (question: Question) => {
 		try {

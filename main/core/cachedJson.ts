@@ -4,8 +4,8 @@ import { readJsonValue } from './jsonFile'
 import { dropKeptWrite, replaceFileInTheEnd } from './keptWrites'
 
 /**
- * The value of a JSON file, kept in memory once it is read. What a change has made counts at once; of several values that
- * wait to be written only the newest is, and one that the disk doesn't take is tried again.
+ * The value of a JSON file, kept in memory after the first read. Readers see a change at once, before it is written. If
+ * several changes wait for the disk, only the newest value is written. A failed write is repeated later.
  */
 export class CachedJson<Value> {
 	#value?: Value
@@ -15,7 +15,7 @@ export class CachedJson<Value> {
 
 	constructor(
 		readonly path: string,
-		/** Makes the value of what the file holds; null when it holds nothing. */
+		/** Turns the parsed file into the value. `stored` is `null` if there is no readable file. */
 		readonly toValue: (stored: unknown) => Value | Promise<Value>,
 	) {}
 
@@ -26,16 +26,16 @@ export class CachedJson<Value> {
 		return this.#value
 	}
 
-	/** One step: no other change comes between reading and changing. */
+	/** Changes the value. `change` gets the newest one, so changes at the same time aren't lost. */
 	async change(change: (value: Value) => Value): Promise<Value> {
 		await this.read()
-		// Not what the read gave: another change may have come since.
+		// Uses `#value` instead of the result of `read`, because another change may have happened during the `await`.
 		const value = change(this.#value!)
 		await this.#flush(value)
 		return value
 	}
 
-	/** Deletes the file for good: what somebody still changes reaches no disk. */
+	/** Deletes the file. Changes that are made afterwards aren't written any more. */
 	async remove(): Promise<void> {
 		this.#isRemoved = true
 		await queueFileTask(this.path, async () => {

@@ -4,7 +4,10 @@ const noted = new Set<string>()
 const untold: string[] = []
 const news = new Subject<string>()
 
-/** Where copies of damaged files are, each told once a start. Most are read before a page is there to hear it. */
+/**
+ * Emits the path of each copy that was kept of a damaged file, once per run of the app. Most files are read before a
+ * page listens, so the paths wait in `untold` until then.
+ */
 export const damagedFiles = defer(() => concat(from(untold.splice(0)), news))
 
 export function noteDamaged(copy: string): void {

@@ -5,7 +5,7 @@ export { findDownloadFolder, moveToBin }
 
 let running: Shell | undefined
 
-/** The desktop shell of this process. It stands before anything that needs it is started. */
+/** The desktop shell of this process. `main.ts` sets it before it starts anything that needs it. */
 export function desktop(): Shell {
 	if (!running) throw new Error('The desktop shell has not started')
 	return running

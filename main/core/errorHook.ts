@@ -2,7 +2,7 @@ type ErrorHook = (error: unknown, area: string) => void
 
 let hook: ErrorHook = (error, area) => console.error(`[${area}]`, error)
 
-/** Start-up says here where failures go that nobody can be shown. */
+/** Sets what happens with errors that can't be shown to the user. Called once at the start. */
 export const setErrorHook = (next: ErrorHook): void => {
 	hook = next
 }

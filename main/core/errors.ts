@@ -34,8 +34,8 @@ export class IpcError extends Failure {
 }
 
 /**
- * Code that is loaded when it is first needed is gone once people have installed a newer package. A plugin's may be missing
- * too, and lies elsewhere.
+ * Whether a module of the app can't be loaded any more, because the user has installed a newer package since the start.
+ * A plugin's missing module doesn't count, so the URL is checked too.
  */
 export function isOfOlderPackage(thrown: unknown): boolean {
 	const { code, url } = Object(thrown) as { code?: unknown; url?: unknown }

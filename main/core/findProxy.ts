@@ -2,10 +2,10 @@ import ipaddr from 'ipaddr.js'
 import { Failure, type Reason, reason } from '#shared'
 import { type ProxySettings, readSystemProxy } from '../shell'
 
-/** People join other networks while the app runs. */
+/** How long the system's settings are reused. They change when the user joins another network. */
 const SYSTEM_SETTINGS_AGE_MS = 30_000
 
-/** The proxy that leads to an address, with the login that it wants: not for logs. Undefined: go there directly. */
+/** The proxy for an address, or `undefined` if none is needed. It may contain a password, so it must not be logged. */
 export async function findProxy(address: string): Promise<URL | undefined> {
 	const { protocol, hostname, port } = new URL(address)
 	const host = hostname.replace(/^\[|\]$/g, '')
@@ -20,7 +20,7 @@ export async function findProxy(address: string): Promise<URL | undefined> {
 
 const variable = (name: string): string => process.env[name] || process.env[name.toUpperCase()] || ''
 
-/** They go before the system's settings. */
+/** The proxies in the environment variables. If there are any, the system's settings are ignored. */
 export function proxyVariables(): ProxySettings | undefined {
 	const http = variable('http_proxy') || variable('all_proxy')
 	const https = variable('https_proxy') || variable('all_proxy') || http
@@ -41,7 +41,10 @@ function isThisComputer(host: string): boolean {
 	return ['loopback', 'unspecified', 'linkLocal'].includes(ipaddr.process(host).range())
 }
 
-/** Exceptions are domains with all below them, addresses, networks such as 10.0.0.0/8, or hold a "*". */
+/**
+ * Whether an exception applies to this host. It can be a domain, which includes its subdomains, an IP address, a
+ * network such as 10.0.0.0/8, or a pattern with "*".
+ */
 function covers(exception: string, host: string, port: string): boolean {
 	if (exception === '<local>') return !/[.:]/.test(host)
 	if (ipaddr.isValidCIDR(exception)) {
@@ -60,10 +63,10 @@ function parseProxy(text: string): URL {
 	const address = (text.includes('://') ? text : `http://${text}`).replace(/^socks5h?:/, 'socks5:')
 	const proxy = URL.canParse(address) ? new URL(address) : undefined
 	if (proxy && ['http:', 'https:', 'socks5:', 'socks:'].includes(proxy.protocol)) return proxy
-	// The text itself may hold a password.
+	// The error doesn't quote the text, which may contain a password.
 	throw new Failure(reason('proxyInvalid'))
 }
 
-/** Why a proxy that answered with this status let nobody through. */
+/** The reason to show when a proxy has refused a connection with this status. */
 export const proxyRefusal = (proxy: string, status: string): Reason =>
 	status === '407' ? reason('proxyLogin', { proxy }) : reason('proxyRefused', { proxy, status })

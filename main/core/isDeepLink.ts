@@ -1,2 +1,2 @@
-/** Is it a link of the web that opens the app? They come among the arguments of its start. */
+/** Whether this is a `vellora://` link. When the user clicks one, the system passes it to the app as an argument. */
 export const isDeepLink = (argument: string): boolean => argument.startsWith('vellora://')

@@ -52,10 +52,10 @@ export function writeJsonFile(path: string, value: unknown): Promise<void> {
 	return queueFileTask(path, () => replaceFile(path, text))
 }
 
-/** `writeJsonFile` for a task of the file's own queue. */
+/** `writeJsonFile` for callers that already run inside `queueFileTask` for this file. */
 export const replaceJsonFile = (path: string, value: unknown): Promise<void> => replaceFile(path, toJsonText(value))
 
-/** Call it from a task of the file's own queue. */
+/** Call this inside `queueFileTask` for the same file. */
 export async function replaceFile(path: string, text: string): Promise<void> {
 	await mkdir(dirname(path), { recursive: true, mode: 0o700 })
 	await moveUnreadFileAside(path)
@@ -69,7 +69,7 @@ export async function replaceFile(path: string, text: string): Promise<void> {
 	}
 }
 
-/** Removes what processes that were ended while writing have left. Only one process at a time uses the folder. */
+/** Deletes the temporary files that ended processes have left. Only one process at a time uses the folder. */
 export async function removeUnfinishedWrites(folder: string): Promise<void> {
 	const names = await readdir(folder).catch((error) => {
 		if (errorCode(error) === 'ENOENT') return []
@@ -95,8 +95,8 @@ async function moveUnreadFileAside(path: string): Promise<void> {
 }
 
 /**
- * Keeps what the file holds under a name of its own, and tells that; null when it could not be kept. A damaged file is
- * read again and again until something is saved: all get the one copy.
+ * Copies a damaged file to a backup and returns its path, or `null` if that fails. The file may be read several times
+ * before it is replaced, so an existing backup with the same content is used again.
  */
 export const keepCopy = (path: string): Promise<string | null> =>
 	queueFileTask(backupPrefixOf(path), async () => {
@@ -115,7 +115,7 @@ async function findCopy(path: string): Promise<string | undefined> {
 	for (const name of await readdir(dirname(path))) {
 		const copy = join(dirname(path), name)
 		if (!copy.startsWith(backupPrefixOf(path))) continue
-		// What could not even be read was moved aside as it was, a folder perhaps.
+		// A backup may be unreadable itself, or a folder, because `moveUnreadFileAside` only renames what can't be read.
 		const kept = await readFile(copy).catch(() => undefined)
 		if (kept && content.equals(kept)) return copy
 	}

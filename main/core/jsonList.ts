@@ -7,7 +7,7 @@ export async function readJsonList(path: string): Promise<unknown[]> {
 	return Array.isArray(value) ? value : []
 }
 
-/** Reads the list and lets `change` write another: one step, which no other change of the file comes between. */
+/** Lets `change` read the list and write another one. No other change of the file happens in between. */
 export function changeJsonList<Result>(
 	path: string,
 	change: (stored: unknown[], write: (list: unknown[]) => Promise<void>) => Promise<Result>,

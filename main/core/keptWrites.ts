@@ -9,14 +9,14 @@ interface KeptWrite {
 	settled(): void
 }
 
-/** What files should hold by now, though the disk has not taken it. */
+/** The texts that couldn't be written yet, by the path of their file. */
 const kept = new Map<string, KeptWrite>()
 let isRetrying = false
 
 /**
- * `replaceFile` for what can't be made again: a text that the disk doesn't take is kept, and tried again every two
- * seconds until it, or a newer one, is written. The first failure is thrown all the same. `settled` is called once
- * nothing is left to write. Call it from a task of the file's own queue.
+ * `replaceFile` for data that must not get lost. If writing fails, this throws, but keeps the text and tries again
+ * every two seconds. `settled` is called when the text is written, or given up by `dropKeptWrite`, but not if a newer
+ * text replaces it. Call this inside `queueFileTask` for the same file.
  */
 export async function replaceFileInTheEnd(path: string, text: string, settled = () => {}): Promise<void> {
 	try {
@@ -31,20 +31,20 @@ export async function replaceFileInTheEnd(path: string, text: string, settled = 
 	settled()
 }
 
-/** What the file will hold once the disk takes it; nothing when it holds that already. */
+/** The text that still has to be written to the file, or `undefined` if the file is up to date. */
 export const keptText = (path: string): string | undefined => kept.get(path)?.text
 
-/** The same of all files. */
+/** The texts that still have to be written, of all files. */
 export const keptTexts = (): string[] => Array.from(kept.values(), ({ text }) => text)
 
-/** The file is to go, so there is nothing left to write. */
+/** Gives up what still has to be written to a file that is about to be deleted. */
 export function dropKeptWrite(path: string): void {
 	const write = kept.get(path)
 	kept.delete(path)
 	write?.settled()
 }
 
-/** Tries everything that is kept once more, and answers why some of it still can't be written. */
+/** Tries to write all kept texts again. Returns the first error, or `undefined` if everything is written. */
 export async function writeKept(): Promise<unknown> {
 	const tries = [...kept.keys()].map((path) =>
 		queueFileTask(path, async () => {

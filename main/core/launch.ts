@@ -1,22 +1,25 @@
 import { spawn } from 'node:child_process'
 
-/** What the start program tells each version that it starts; later versions read it too. */
+/**
+ * What `launcher.ts` tells the version that it starts. An old launcher may start a much newer version, so these fields
+ * stay.
+ */
 export interface Launch {
 	/** Starts the app again, in whatever version is the newest then. */
 	command: string[]
-	/** A newer version that has ended before its window stood. */
+	/** A newer version that ended or hung before its window was open. */
 	failed?: string
 }
 
 export const LAUNCH_VARIABLE = 'VELLORA_LAUNCH'
 
 const launch: Launch | undefined = JSON.parse(process.env[LAUNCH_VARIABLE] || 'null') ?? undefined
-// Whatever this app starts isn't started by that program.
+// Removed, so that programs that this app starts don't inherit it.
 delete process.env[LAUNCH_VARIABLE]
 
 export const failedVersion = launch?.failed
 
-/** Has the start program chosen this version as the newest? */
+/** Whether the launcher has started this version because it is the newest. */
 export const isChosenAsNewest = launch !== undefined && !launch.failed
 
 export const launchCommand = (): string[] =>
@@ -31,7 +34,10 @@ export function startAgainAtEnd(args: string[], env?: NodeJS.ProcessEnv): void {
 	})
 }
 
-/** Has the start program end: it goes on with an older version when this one ends without a word. */
+/**
+ * Tells the launcher that this version works, so that the launcher ends. Without this message, it starts an older
+ * version when this process ends.
+ */
 export const tellLauncher = (): Promise<void> =>
 	new Promise((told) => {
 		if (launch && process.send) process.send('started', undefined, undefined, () => told())

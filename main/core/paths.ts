@@ -21,7 +21,7 @@ export const agentPlansFile = inUserData('agent-plans.json')
 export const agentProcessesFile = inUserData('agent-processes.json')
 export const agentSessionsFile = inUserData('agent-sessions.json')
 export const agentSettingsFile = inUserData('agent-settings.json')
-/** Agents read and change what lies where they work, so it is a folder of its own: this one holds keys. */
+/** Where agents work by default. They can change everything there, so it can't be the data folder, which holds keys. */
 export const defaultAgentWorkspaceDir = inUserData('agent-workspace')
 export const assetsDir = inUserData('assets')
 export const assetIndexFile = inUserData('asset-index.json')
@@ -35,7 +35,7 @@ export const enabledPluginsFile = inUserData('enabled-plugins.json')
 export const jobsDbFile = inUserData('jobs.db')
 /** By this file the app notices that the data folder is a copy. */
 export const folderMarkFile = inUserData('folder-mark.txt')
-/** Jobs whose canvas or project was deleted before anybody saw what they make. */
+/** Jobs whose canvas or project was deleted before their result had arrived there. */
 export const orphanedJobsFile = inUserData('orphaned-jobs.json')
 /** The job list of earlier releases, and its name once it was taken over. */
 export const jobsFile = inUserData('jobs.json')
@@ -49,11 +49,11 @@ export const pluginSecretsDir = inUserData('plugin-secrets')
 export const pluginKeysFile = inUserData('plugin-keys.json')
 export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
-/** Who is signed in at the web sites of services; the local web service keeps its own accounts apart. */
+/** The user's accounts at the web sites of vendors, such as Doubao. Vellora's own are in `webAccountsFile`. */
 export const providerSessionsFile = inUserData('provider-sessions.json')
 /** The accounts by which people publish, with their tags. */
 export const publishAccountsFile = inUserData('publish-accounts.json')
-/** Models that their vendors have no more, each with what serves in its place. */
+/** Models that their vendor has withdrawn, each with the model that replaces it. */
 export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
@@ -61,7 +61,7 @@ export const formerPlacesFile = inUserData('former-storage-places.json')
 export const storageFile = inUserData('cloud-storage.json')
 /** Two files a project. */
 export const storyboardsDir = inUserData('storyboards')
-/** The one storyboard of earlier releases, with its scripts. They stay as they were left. */
+/** The only storyboard of earlier releases, and its scripts. The app reads these files, but never changes them. */
 export const singleStoryboardFile = inUserData('projects.json')
 export const singleScriptsFile = inUserData('scripts.json')
 export const stylesFile = inUserData('styles.json')
@@ -91,14 +91,14 @@ export const projectIdOfScriptsFile = (name: string): string | undefined => {
 /** The canvas whose board a file of this name holds; nothing for other files. */
 export const canvasIdOfBoardFile = (name: string): string | undefined => /^canvas-(.+)\.json$/.exec(name)?.[1]
 
-/** What the names of all kept contents of a file begin with; the time follows. */
+/** The names of all backups of a damaged file begin with this, followed by the time. */
 export const backupPrefixOf = (path: string): string => `${path}.corrupt-`
 
 /** Where a file that cannot be read is kept when a new one takes its place. */
 export const backupPathOf = (path: string): string =>
 	`${backupPrefixOf(path)}${new Date().toISOString().replace(/[:.]/g, '-')}`
 
-/** When a file of this name was set aside; nothing for other files. */
+/** When the backup with this name was made, in milliseconds since 1970. `undefined` for other files. */
 export function setAsideAt(name: string): number | undefined {
 	const [, day, hour, minute, second] = /\.corrupt-(\d{4}-\d\d-\d\d)T(\d\d)-(\d\d)-(\d\d)/.exec(name) ?? []
 	return day === undefined ? undefined : Date.parse(`${day}T${hour}:${minute}:${second}Z`)

@@ -6,17 +6,17 @@ import { Failure, reason } from '#shared'
 export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
 	/** Ends the program when it fires. */
 	signal?: AbortSignal
-	/** How long it may take to end by itself once it was asked to; it isn't asked without it. */
+	/** How long the program may take to end after SIGTERM. Without this it is killed at once. */
 	patienceMs?: number
 }
 
 interface StartOptions extends ProgramOptions {
 	stdio: SpawnOptions['stdio']
-	/** What it has started ends with it, also when it ends by itself. */
+	/** If the program ends by itself, the programs that it has started are killed too. */
 	takesAllAlong?: boolean
 }
 
-/** What ends each program that runs. */
+/** The running programs, each with the function that ends it. */
 const running = new Map<ChildProcess, () => void>()
 let appEnded: Error | undefined
 
@@ -27,9 +27,9 @@ let appEnded: Error | undefined
 export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
 	const { signal, patienceMs = 0, takesAllAlong, ...rest } = options
 	throwIfEnded(signal)
-	// On Windows, what npm installs are scripts, which Node itself refuses to start.
+	// `crossSpawn` is for Windows, where programs installed with npm are scripts, which `spawn` refuses to start.
 	const child = crossSpawn(program, args, { ...rest, detached: process.platform !== 'win32', windowsHide: true })
-	// A pipe may break long after anybody waits for it.
+	// A pipe may break when it isn't used any more. Without a listener, that would be an uncaught error.
 	for (const part of [child, ...child.stdio]) part?.on('error', () => {})
 	const end = () => endProgram(child, patienceMs)
 	running.set(child, end)
@@ -47,7 +47,7 @@ export function startProgram(program: string, args: string[], options: StartOpti
 }
 
 export interface ProgramResult {
-	/** Nothing when the program was killed from outside. */
+	/** `null` if the program was killed, for example by the system. */
 	code: number | null
 	output: string
 	errorOutput: string
@@ -79,7 +79,7 @@ export async function endPrograms(): Promise<void> {
 	await Promise.all(ended)
 }
 
-/** Tells work that was cut short from work that failed. */
+/** Throws if the signal has fired or the app is closing. Otherwise an ended program would seem to have failed. */
 export function throwIfEnded(signal?: AbortSignal): void {
 	signal?.throwIfAborted()
 	if (appEnded) throw appEnded
@@ -94,14 +94,17 @@ export function endProgram(child: ChildProcess, patienceMs = 0): void {
 	if (patienceMs > 0) signalGroup(pid, 'SIGTERM')
 	child.once('exit', () => {
 		clearTimeout(killing)
-		// What it has started may not have listened.
+		// Programs that this one has started may have ignored SIGTERM.
 		kill()
 	})
 }
 
 export const hasExited = ({ exitCode, signalCode }: ChildProcess): boolean => exitCode !== null || signalCode !== null
 
-/** A killed app can end nothing itself: a shell waits for its pipe to break, and ends the group then. */
+/**
+ * Ends the program even if the app is killed. A shell process waits until its pipe to the app breaks, then ends the
+ * program's process group.
+ */
 function endWithKilledApp(child: ChildProcess, patienceMs: number): void {
 	if (child.pid === undefined || process.platform === 'win32') return
 	const asking = patienceMs > 0 ? `kill -TERM "-$1"; sleep ${Math.ceil(patienceMs / 1000)}; ` : ''
@@ -128,7 +131,7 @@ export function signalGroup(pid: number, signal: 'SIGTERM' | 'SIGKILL'): void {
 	}
 }
 
-/** What a program has left running may hold its pipes for ever. */
+/** How long pipes stay open after a program's end. Other programs that it has started could hold them open for ever. */
 const PIPES_STAY_OPEN_MS = 500
 
 function closePipes({ stdout, stderr }: ChildProcess): void {
@@ -136,10 +139,10 @@ function closePipes({ stdout, stderr }: ChildProcess): void {
 	stderr?.destroy()
 }
 
-/** Far more than anybody reads; a program that never stops printing must not fill the memory. */
+/** At least this much of the output's end is kept. A program that never stops printing must not fill the memory. */
 const KEPT_CHARACTERS = 8 << 20
 
-/** Gives the end of what the stream has brought so far. */
+/** Collects the text of a stream. The returned function returns the end of it. */
 function collect(stream: Readable | null, onOutput?: (text: string) => void): () => string {
 	let text = ''
 	stream?.setEncoding('utf8').on('data', (chunk: string) => {

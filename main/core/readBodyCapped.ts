@@ -1,7 +1,7 @@
 export class BodyTooLargeError extends Error {
 	constructor(
 		readonly maxBytes: number,
-		/** The answer said so before it came. */
+		/** The `content-length` header gave the size, so nothing was read. */
 		readonly isAnnounced: boolean,
 	) {
 		super(`The answer is larger than ${maxBytes} bytes`)

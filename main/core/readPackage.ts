@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
 
-/** Signed releases, all for this kind of computer. */
+/** The source of updates. All releases there are signed, and made for this operating system and processor. */
 const Feed = z.object({
 	/** Holds `latest.json` and `beta.json`. */
 	url: z.url(),

@@ -27,7 +27,7 @@ class Router extends Dispatcher {
 			this.roads.set(proxy.href, road)
 			return road
 		} catch (error) {
-			// The request fails with this reason, as if nobody had answered.
+			// Makes the request fail with this error, as if the connection had failed.
 			return new Agent({ connect: (_target, callback) => callback(error as Error, null) })
 		}
 	}
@@ -38,14 +38,14 @@ function roadThrough(proxy: URL): Dispatcher {
 	return new ProxyAgent({
 		uri: proxy.href,
 		token: proxy.username && `Basic ${Buffer.from(login).toString('base64')}`,
-		// Many proxies tunnel encrypted connections only.
+		// Plain HTTP isn't tunnelled, because many proxies allow tunnels for HTTPS only.
 		proxyTunnel: false,
 		factory: (origin, { connect, ...options }: { connect: buildConnector.connector }) =>
 			new Pool(origin, { ...options, connect: namingProxy(connect, proxy.host) }),
 	})
 }
 
-/** Tells people that it was the proxy. `fetch` would take its refusal for a request that we gave up ourselves. */
+/** Makes errors name the proxy. Otherwise `fetch` would report its refusal as a request that the app has aborted. */
 const namingProxy =
 	(connect: buildConnector.connector, proxy: string): buildConnector.connector =>
 	(target, callback) =>

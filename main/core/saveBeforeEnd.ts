@@ -4,8 +4,8 @@ import { writeKept } from './keptWrites'
 import { wording } from './wording'
 
 /**
- * Writes what the disk has not taken so far. While it still doesn't, the person may make room: what is kept ends with
- * the app. No page is left to ask in.
+ * Tries failed writes again before the app ends, because their data would be lost. If they fail again, the user can
+ * free disk space and retry. All pages are closed by now, so a system dialog asks.
  */
 export async function saveBeforeEnd(): Promise<void> {
 	let isLastTry = false

@@ -2,7 +2,7 @@ import { Failure, reason } from '#shared'
 
 /** What the desktop shell offers to encrypt texts with. */
 export interface SecretKeychain {
-	/** Asks the system for the key, which may ask people for a password. Nothing else does. Never fails. */
+	/** Fetches the key, for which the system may ask the user for a password. No other method does. Never rejects. */
 	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
 	backend(): string | null

@@ -1,4 +1,4 @@
-/** What the work comes to; it fails as soon as nobody wants that any more. */
+/** Settles as `work` does, but rejects as soon as the signal fires. */
 export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
 	let end = () => {}
 	const aborted = new Promise<never>((_, reject) => {

@@ -5,23 +5,23 @@ import { runProgram } from './programs'
 export { findExecutable }
 
 const LOGIN_SHELL_TIMEOUT_MS = 5000
-/** Start-up files print things too. */
+/** Printed before and after the JSON, because the shell's start-up files may print other text. */
 const MARKER = '__VELLORA_ENV__'
-/** Of the shell itself, not of who uses it. */
+/** Variables that describe the shell process itself, so they aren't copied. `PATH` is merged instead. */
 const SHELL_OWN = ['PATH', 'PWD', 'OLDPWD', 'SHLVL', '_']
 
 let reading: Promise<NodeJS.ProcessEnv> | undefined
 
 /**
- * Everything that a program needs to run as it would in the user's terminal. Started from a desktop icon, the app itself
- * gets a PATH that misses most of what people install, and none of the keys in their shell's files.
+ * The environment variables that programs have in the user's terminal. An app that was started from a desktop icon
+ * lacks some of them: its `PATH` misses most installed programs, and the keys in the shell's files are missing.
  */
 export function userEnv(): Promise<NodeJS.ProcessEnv> {
 	reading ??= readUserEnv()
 	return reading
 }
 
-/** Has the shell read its files again when they are next needed: people install things while the app runs. */
+/** Makes the next `userEnv` ask the shell again, because the user may have installed programs since. */
 export const forgetUserEnv = (): void => {
 	reading = undefined
 }

@@ -9,7 +9,7 @@ export function setLocalWebUrl(url: string | undefined): void {
 export const findWebBaseUrl = (): string | undefined =>
 	(process.env.VELLORA_WEB_URL || localBaseUrl)?.replace(/\/+$/, '')
 
-/** Its pages take wishes that a service of somebody else doesn't know. */
+/** Whether the web service is the app's own. Its pages understand parameters that another service may not know. */
 export const isOwnWebService = (): boolean => !process.env.VELLORA_WEB_URL
 
 export function webBaseUrl(): string {

@@ -38,7 +38,7 @@ export interface WindowThemeSlots {
 
 const MAIN_ROLE = 'main'
 const ROLE_WINDOW_MINIMUM = { minWidth: 480, minHeight: 540 }
-/** The page may miss a window that shows it, so the address alone says where pages may go. */
+/** The address of the page that all windows show. They can't load any other. */
 const pageUrl = () => `${desktop().origin}/index.html`
 
 let themeSlots: WindowThemeSlots | undefined
@@ -57,7 +57,7 @@ const windowBackgroundColor = (): string => activeThemeSlot()?.background ?? BUI
 
 const systemLook = () => (desktop().isDark ? 'dark' : 'light')
 
-/** A window without the colour still works, so a failure is no one's trouble. */
+/** Errors are ignored, because a window works without the colour too. */
 function applyWindowTheme(window: AppWindow): void {
 	window.setBackground(windowBackgroundColor()).catch(() => {})
 }
@@ -78,13 +78,13 @@ function mayNavigate(url: string): boolean {
 	return false
 }
 
-/** Only secure addresses leave the app this way. */
+/** Opens the address in the system's browser, but only if it begins with `https:`. */
 function onNewWindow(url: string): void {
 	if (!url.startsWith('https:')) return
 	openExternal(url).catch((error) => console.error('[window] the system browser could not be opened:', error))
 }
 
-/** Windows that are on their way: two requests in a row must not open two. */
+/** Windows that are still opening, by their role. A second request gets the same window instead of another one. */
 const opening = new Map<string, Promise<AppWindow>>()
 
 function findWindow(role: string): Promise<AppWindow> | undefined {
@@ -104,7 +104,8 @@ async function openAppWindow(role: string, size: WindowSize, query: Record<strin
 
 async function openPage(role: string, size: WindowSize, query: Record<string, string>): Promise<AppWindow> {
 	const background = windowBackgroundColor()
-	// Others keep the app open, and only the canvas waits for something.
+	// While files are being uploaded, a page may ask before it closes. The main window always may, because its nodes may
+	// wait for an upload. Any other may only if it is the last, because uploads go on while a window is open.
 	const mayStay = () => role === MAIN_ROLE || desktop().windows.length === 1
 	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow, mayStay })
 	window.on('gone', (reason) => {
@@ -158,7 +159,7 @@ export const mainWindow = (): AppWindow | undefined =>
 /** The page that shows the canvas. */
 export const mainWindowId = (): number | undefined => mainWindow()?.id
 
-/** The window of a page, if it is still there. */
+/** Brings the window of a page to the front, if it is still open. */
 export function bringWindowForward(senderId: number): void {
 	const window = windowForSender(senderId)
 	if (window) bringForward(window).catch((error) => console.warn('[window]', error))
@@ -184,6 +185,6 @@ export async function openRoleWindow(
 	return open.id
 }
 
-/** Old Windows drivers and people who ask for it get no hardware acceleration. */
+/** Turns hardware acceleration off on Windows 7, whose drivers are old, and if `VELLORA_NO_GPU` is 1. */
 export const needsSoftwareGraphics = (platform: NodeJS.Platform, release: string): boolean =>
 	process.env.VELLORA_NO_GPU === '1' || (platform === 'win32' && release.startsWith('6.1'))

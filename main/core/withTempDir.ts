@@ -19,7 +19,7 @@ export async function withTempDir<Result>(prefix: string, task: (folder: string)
 
 const remove = (folder: string) => rm(folder, { recursive: true, force: true }).catch(() => {})
 
-/** An app that was killed has left its folders, and half a film takes gigabytes. */
+/** Deletes the temporary folders that killed apps have left, because half a film takes gigabytes. */
 async function removeLeftovers(prefix: string): Promise<void> {
 	const names = await readdir(tempRoot()).catch(() => [])
 	const isLeft = (name: string) => name.startsWith(prefix) && hasEnded(Number.parseInt(name.slice(prefix.length), 10))

@@ -3,10 +3,13 @@ import { rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
 
-/** What the names of files end in that are not whole yet. */
+/** The ending of files that aren't complete yet. */
 export const UNFINISHED = '.part'
 
-/** People may have chosen the folder, and would never see what is left there. */
+/**
+ * Incomplete files, which are deleted when the process ends. The user may have chosen their folder, and wouldn't notice
+ * these hidden files there.
+ */
 const underWay = new Set<string>()
 process.on('exit', () => {
 	for (const path of underWay) {
@@ -18,9 +21,12 @@ process.on('exit', () => {
 	}
 })
 
-/** Has a file or folder written beside its place. It stands under its name only when it is whole; until then the former one does. */
+/**
+ * Lets `write` make a file or folder under a temporary name, which is renamed when it is complete. Until then, an
+ * earlier file with the final name stays.
+ */
 export async function writeWhole(path: string, write: (unfinished: string) => Promise<unknown>): Promise<void> {
-	// Not behind the file's own name, which may be as long as the system allows.
+	// The temporary name doesn't include the final one, which may already be as long as the system allows.
 	const unfinished = join(dirname(path), `.${process.pid}-${newUuid()}${UNFINISHED}`)
 	underWay.add(unfinished)
 	try {
