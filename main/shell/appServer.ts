@@ -24,7 +24,7 @@ export interface AppServer {
 	/** The address of the app's own pages, without a slash at its end. Local storage belongs to it, so it never changes. */
 	origin: string
 	schemeServer: SchemeServer
-	/** Sends our browser here for both hosts, whatever port it asks for: no other program gets to see the secret. */
+	/** Makes the browser find both hosts at this server, so that no other program ever receives the secret. */
 	hostRules: string
 	cookie: { name: string; value: string; url: string }
 	close(): void

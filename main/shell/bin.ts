@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { findProgram } from './findProgram'
 import { type HelperResult, runHelper } from './runHelper'
 
-/** A Mac asks people first whether the app may. */
+/** Long, because macOS may first ask the user for permission. */
 const TIMEOUT_MS = 120_000
 
 /** Moves a file to the system's bin, from where people can put it back. Fails where there is none: then it stays. */
@@ -19,7 +19,7 @@ function run(path: string): Promise<HelperResult> {
 	}
 	if (process.platform === 'win32') {
 		const data = Buffer.from(path).toString('base64')
-		// With its dialogs: without them, a disk that has no bin deletes the file for good.
+		// `AllDialogs` lets Windows ask the user before it deletes a file for good, on a disk that has no recycle bin.
 		const script = `Add-Type -AssemblyName Microsoft.VisualBasic; $p = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')); [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($p, 'AllDialogs', 'SendToRecycleBin', 'ThrowException')`
 		return runHelper('powershell', ['-NoProfile', '-STA', '-Command', script], AbortSignal.timeout(TIMEOUT_MS))
 	}

@@ -44,7 +44,10 @@ export function findChromium(): string {
 	return program
 }
 
-/** A snap may not open hidden folders of the home, where the app's data lies. Some only stand behind a script. */
+/**
+ * Whether the program is a snap, or a script that starts one. A snap can't open hidden folders in the home folder,
+ * where the app's data is.
+ */
 function isSnap(program: string): boolean {
 	if (process.platform !== 'linux') return false
 	if (basename(realpathSync(program)) === 'snap') return true
@@ -61,7 +64,7 @@ export const hasDisplay = (): boolean =>
 const isRoot = process.getuid?.() === 0
 
 export interface LaunchOptions {
-	/** By it, docks find the app's icon. */
+	/** The desktop finds the app's icon by this name. */
 	name: string
 	profileDir: string
 	headless: boolean
@@ -98,7 +101,7 @@ export class BrowserEnded extends Error {
 
 const HAND_OVER_MS = 15_000
 
-/** What a browser offers on any page and an app's window must not: to translate it, to remember its fields. */
+/** Turns off translation and saved form fields, which a browser offers on web pages but an app shouldn't. */
 export const PREFERENCES = {
 	translate: { enabled: false },
 	credentials_enable_service: false,
@@ -113,7 +116,10 @@ export function prepareProfile(profileDir: string, preferences: object = PREFERE
 	writeFileSync(file, JSON.stringify(preferences))
 }
 
-/** A file that a full disk or a power cut has left half-written is none: the browser would complain of it to the user. */
+/**
+ * Whether the file is valid. A full disk or a power cut may leave half a file, for which the browser would show the
+ * user an error.
+ */
 function isJson(file: string): boolean {
 	try {
 		JSON.parse(readFileSync(file, 'utf8'))
@@ -124,8 +130,9 @@ function isJson(file: string): boolean {
 }
 
 /**
- * The browser refuses a profile that was open on another computer, or on this one under its old name, when the power went.
- * A profile that was copied while it was open would open in the browser of the original.
+ * Deletes the lock of a browser that doesn't run on this computer with this profile. A lock with another host name can
+ * be left by a power cut, and the browser then refuses the profile. A copied profile may hold the lock of the original,
+ * and would open in that one's browser.
  */
 function removeForeignLock(profileDir: string): void {
 	const lock = join(profileDir, 'SingletonLock')
@@ -142,7 +149,7 @@ function hasOtherProfile(pid: string, profileDir: string): boolean {
 	return status === 0 && !stdout.includes(`--user-data-dir=${profileDir}`)
 }
 
-/** What calls the browser's maker, or offers to. */
+/** Features that send data to the browser's maker, or offer to do so. */
 export const CALLING_FEATURES = [
 	'Translate',
 	'MediaRouter',
@@ -152,18 +159,19 @@ export const CALLING_FEATURES = [
 ]
 
 const UNWANTED_FEATURES = [
-	// A page kept for "back" would never say that it is gone, and a reloaded one only after its road is closed.
+	// With `BackForwardCache`, a page would never report that the user has left it. With `RenderDocument`, a reloaded
+	// page would report it only when its connection is already closed.
 	'BackForwardCache',
 	'RenderDocument',
-	// It compiles each module anew while that loads, in place of taking the compiled one from the cache.
+	// `ScriptStreaming` would compile each module while it loads, instead of taking the compiled one from the cache.
 	'ScriptStreaming',
 	...CALLING_FEATURES,
 ]
 
-/** Nobody answers here. */
+/** An address where no server answers. */
 const NOWHERE = 'http://127.0.0.1:9'
 
-/** A browser asks its maker for the time, updates and accounts at each start; nobody has agreed to that here. */
+/** Stops the requests that a browser sends to its maker at each start. The user hasn't agreed to them. */
 export const SILENCE = [
 	'--disable-background-networking',
 	'--disable-component-update',
@@ -174,22 +182,22 @@ export const SILENCE = [
 	`--gaia-url=${NOWHERE}`,
 ]
 
-/** What every browser of ours begins with. */
+/** The arguments of every browser that the app controls or opens for a sign-in. */
 export const profileArgs = (profileDir: string): string[] => [
 	`--user-data-dir=${profileDir}`,
 	'--no-first-run',
 	'--no-default-browser-check',
-	// With the system's keyring it would show nothing until people have typed their password, and one start without it
-	// would delete all cookies.
+	// With the system's keyring, the browser would show no page until the user has typed the password. A single start
+	// without the keyring would delete all cookies.
 	'--password-store=basic',
-	// Root does without the sandbox; the other keeps away the bar that warns of it.
+	// The browser refuses to run as root with its sandbox. `--test-type` hides the warning about the missing sandbox.
 	...(isRoot ? ['--no-sandbox', '--test-type'] : []),
 ]
 
 export function launchChromium(options: LaunchOptions): Chromium {
 	const program = findChromium()
 	prepareProfile(options.profileDir)
-	// Keeps away the bar that warns of our host rules.
+	// `--test-type` hides the warning about `--host-resolver-rules`.
 	const shared = [...profileArgs(options.profileDir), '--test-type']
 	const args = [
 		...shared,
@@ -199,12 +207,13 @@ export function launchChromium(options: LaunchOptions): Chromium {
 		'--disable-quic',
 		'--hide-crash-restore-bubble',
 		`--disable-features=${UNWANTED_FEATURES}`,
-		// Fields for a time write it as in the page's language, not in that of the system.
+		// Makes date and time fields use the language of the page instead of the system's.
 		'--enable-blink-features=LangAttributeAwareFormControlUI',
 		...(options.gpu ? [] : ['--disable-gpu']),
 		...options.extraArgs,
 		`--window-size=${options.size.width},${options.size.height}`,
-		// Also without a display: a browser window with tabs and toolbars would cost each start a fifth more.
+		// `--app` is used without a display too, because a window with tabs and toolbars would make each start a fifth
+		// slower.
 		`--app=${options.startUrl}`,
 		...(options.headless ? ['--headless=new'] : []),
 	]
@@ -215,7 +224,8 @@ export function launchChromium(options: LaunchOptions): Chromium {
 }
 
 export function startDriven(program: string, args: string[]): DrivenBrowser {
-	// A process group of its own: Ctrl+C in the terminal reaches the app alone, which then closes the pages in order.
+	// `detached` gives the browser its own process group. So Ctrl+C in the terminal only reaches the app, which then
+	// closes the pages in order.
 	const child = spawn(program, ['--remote-debugging-pipe', ...args], {
 		stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
 		detached: true,
@@ -228,7 +238,7 @@ export function startDriven(program: string, args: string[]): DrivenBrowser {
 	return { cdp: new CdpConnection(toBrowser, fromBrowser), process: child, ended }
 }
 
-/** It closes its pages first; killed, it would lose what it has not written yet. */
+/** Asks the browser to close, so that it stores its data. After three seconds it is killed. */
 export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Promise<void> {
 	cdp.send('Browser.close').catch(() => {})
 	const killing = setTimeout(() => process.kill('SIGKILL'), 3_000)
@@ -240,7 +250,7 @@ export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Prom
 function handOver(program: string, args: string[]): Promise<void> {
 	return new Promise((resolve, reject) => {
 		const messenger = spawn(program, args, { stdio: 'ignore', detached: true })
-		// It stays only when there is no browser any more: then it would become one itself, unknown to us.
+		// The process only stays if the browser has ended. It would then become a browser that the app doesn't control.
 		const late = setTimeout(() => messenger.kill('SIGKILL'), HAND_OVER_MS)
 		messenger.once('error', reject)
 		messenger.once('exit', (code, signal) => {

@@ -15,11 +15,11 @@ export interface QuestionOptions extends MessageOptions {
 
 export interface FileFilter {
 	name: string
-	/** In small letters and without the dot; none: files of any name. */
+	/** In lower case and without the dot. An empty list stands for all files. */
 	extensions: string[]
 }
 
-/** Cameras write large letters, and some systems take them for others. */
+/** Includes endings in upper case, which cameras use and some systems treat as different. */
 const patternsOf = ({ extensions }: FileFilter): string[] =>
 	extensions.length > 0 ? extensions.flatMap((ending) => [`*.${ending}`, `*.${ending.toUpperCase()}`]) : ['*']
 
@@ -52,7 +52,10 @@ const lines = ({ output }: HelperResult) => output.split(/\r?\n/).filter(Boolean
 
 const notShown = ({ errorOutput }: HelperResult) => new Error(`No dialog could be shown: ${errorOutput.trim()}`)
 
-/** For helpers that end well whatever is answered, save that a Mac's says -128 to whoever cancels. */
+/**
+ * For helpers that exit with 0 whatever the user answers, so another code means that no dialog was shown. The exception
+ * is macOS, where a cancelled dialog fails with error -128.
+ */
 async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
 	const result = await running
 	if (result.code !== 0 && !result.errorOutput.includes('(-128)')) throw notShown(result)
@@ -62,7 +65,7 @@ async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
 function zenity(program: string, signal?: AbortSignal): Dialogs {
 	const run = async (...args: string[]) => {
 		const result = await runHelper(program, args, signal)
-		// 1 is "no" or "cancel"; with an error text it is a dialog that never showed.
+		// Code 1 means "no" or "cancel". Together with such an error text, it means that no dialog was shown.
 		if (result.code > 1 || (result.code === 1 && /cannot open display|Failed to open/i.test(result.errorOutput))) {
 			throw notShown(result)
 		}
@@ -218,7 +221,10 @@ function powerShell(signal?: AbortSignal): Dialogs {
 const startPath = ({ defaultPath }: SaveOptions) =>
 	defaultPath.includes('/') ? defaultPath : join(homedir(), defaultPath)
 
-/** Looked up for each dialog: a helper may be installed while the app runs. The signal closes what still stands. */
+/**
+ * The dialogs of this system. Call this for each dialog, because a helper program may be installed while the app runs.
+ * The signal closes an open dialog.
+ */
 export function systemDialogs(signal?: AbortSignal): Dialogs {
 	if (process.platform === 'darwin') return appleScript(signal)
 	if (process.platform === 'win32') return powerShell(signal)

@@ -40,14 +40,15 @@ export class Documents {
 	private readonly connected = new Map<string, Connected>()
 	private readonly unanswered = new Set<Promise<void>>()
 
-	/** `pageIdOf` tells whose ticket this is. */
+	/** `pageIdOf` returns the id of the page that has this ticket. */
 	constructor(private readonly pageIdOf: (ticket: string) => number | undefined) {}
 
 	accept(request: IncomingMessage, socket: Duplex, head: Buffer): void {
 		const query = new URL(request.url ?? '/', 'http://shell').searchParams
 		const pageId = this.pageIdOf(query.get('ticket') ?? '')
 		this.server.handleUpgrade(request, socket, head, (webSocket) => {
-			// Without a ticket it is some other page that shares our browser: it gets answers, all of them refusals.
+			// Without a ticket, the request comes from another page in the app's browser. Its calls are answered, but only
+			// with errors.
 			const id = pageId ? (query.get('documentId') ?? '') : `stranger ${Math.random()}`
 			const url = pageId ? (query.get('url') ?? '') : (request.headers.origin ?? '')
 			const connected = this.connect(id, pageId ?? 0, url, webSocket)
@@ -61,7 +62,10 @@ export class Documents {
 		})
 	}
 
-	/** Takes what a closing page sent on its last road; frames that came before are passed over. */
+	/**
+	 * Takes the last frames of a closing page, which don't come through its socket. Frames that have already arrived are
+	 * skipped.
+	 */
 	hearFarewell(text: string): void {
 		const farewell = JSON.parse(text) as Farewell
 		const pageId = this.pageIdOf(farewell.ticket)
@@ -69,7 +73,7 @@ export class Documents {
 		const { documentId, url } = farewell
 		let connected = this.connected.get(documentId)
 		if (!connected) {
-			// It closes before its connection stood, so no end of that will be heard.
+			// The page closes before its socket was connected, so no `close` event will follow.
 			connected = this.connect(documentId, pageId, url, undefined)
 			this.hasGone(documentId, connected)
 		}
@@ -147,7 +151,7 @@ export class Documents {
 	}
 }
 
-/** Nothing for what is no frame: every document of our browser may write to the channel. */
+/** `undefined` for data that isn't a frame, because any document in the app's browser can write to the channel. */
 function readFrame(data: string | Uint8Array): PageFrame | undefined {
 	try {
 		const frame = decodeFrame<PageFrame>(data)
@@ -157,7 +161,7 @@ function readFrame(data: string | Uint8Array): PageFrame | undefined {
 	}
 }
 
-/** Errors choose themselves what of them may leave; of the others only name and message do. */
+/** The part of an error that pages receive. Errors without `toJSON` only send their name and message. */
 function plainError(error: unknown): { name: string; message: string; code?: string } {
 	if (error instanceof Error && 'toJSON' in error)
 		return (error as unknown as { toJSON(): { name: string; message: string } }).toJSON()

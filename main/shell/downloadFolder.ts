@@ -18,7 +18,7 @@ const askWindows = () =>
 		() => undefined,
 	)
 
-/** Linux desktops name the folders of their user there, each in the user's language. */
+/** Reads `user-dirs.dirs`, where Linux desktops store the paths of the user's folders. */
 function readUserFolders(): string | undefined {
 	const folder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
 	try {
@@ -28,7 +28,10 @@ function readUserFolders(): string | undefined {
 	}
 }
 
-/** The file is a piece of a shell script. The home folder itself stands for "none". */
+/**
+ * Finds the download folder in the text of `user-dirs.dirs`, which is a shell script. The home folder itself means that
+ * the user has no download folder.
+ */
 export function downloadFolderIn(file: string): string | undefined {
 	const written = /^\s*XDG_DOWNLOAD_DIR="(.*)"/m.exec(file)?.[1]?.replace(/\\(.)/g, '$1')
 	const path = written?.replace(/^\$HOME(?=\/|$)/, homedir()).replace(/\/+$/, '')

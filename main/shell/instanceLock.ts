@@ -3,7 +3,7 @@ import { connect, createServer, type Server, type Socket } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
 import { socketPath } from './socketPath'
 
-/** The answers of a running instance to a second start; the one that is ending leaves its place soon. */
+/** What a running instance answers to a second start. After `ENDING`, the second one waits for the end of the first. */
 const [TAKEN, ENDING] = ['taken', 'ending']
 const PATIENCE_MS = 40_000
 
@@ -21,8 +21,8 @@ export interface InstanceLock {
 }
 
 /**
- * Lets one process run on a data folder. A second one hands its command line to the first and gets nothing.
- * The lock is a listening socket: it dies with its process, however that ends.
+ * Lets one process run on a data folder. A second one hands its command line to the first and gets `undefined`. The
+ * lock is a listening socket, which closes with its process, however that ends.
  */
 export async function takeInstanceLock(
 	dataDir: string,
@@ -52,10 +52,10 @@ function openDataDir(dataDir: string): void {
 		throw new Error(`Nothing can be stored in ${dataDir} (${code})\n\n无法在这个文件夹中存储数据。`, { cause: error })
 	}
 	try {
-		// It may have stood there before, open to others.
+		// The folder may have existed before, with access for other users.
 		chmodSync(dataDir, 0o700)
 	} catch {
-		// Not every file system can keep others out.
+		// Some file systems have no permissions.
 	}
 }
 
@@ -88,7 +88,7 @@ function receive(socket: Socket, onSecondStart: SecondStart): void {
 	})
 }
 
-/** Nothing when it was no start of the app that wrote. */
+/** `undefined` if the text doesn't come from a start of the app. */
 function readStart(text: string): Start | undefined {
 	try {
 		const start = JSON.parse(text)
@@ -98,13 +98,13 @@ function readStart(text: string): Start | undefined {
 	}
 }
 
-/** What the running instance says to the command line; nothing when there is none. */
+/** Hands the command line to the running instance. Returns its answer, or `undefined` if there is no such instance. */
 function handOver(address: string, start: Start): Promise<string | undefined> {
 	return new Promise((resolve) => {
 		const socket = connect(address, () => socket.write(`${JSON.stringify(start)}\n`))
 		socket.once('data', (answer) => resolve(answer.toString()))
 		socket.once('error', () => resolve(undefined))
-		// It ended while it was asked, or is too busy to answer.
+		// Without an answer, the instance has ended meanwhile or is too busy. Both count as `ENDING`.
 		socket.setTimeout(PATIENCE_MS, () => socket.destroy())
 		socket.once('close', () => resolve(ENDING))
 	})
@@ -117,7 +117,7 @@ async function removeDeadSocket(address: string): Promise<void> {
 	} catch {
 		return // someone else has removed it
 	}
-	// Another start may have taken the lock since we asked: then this is its living socket, and goes back.
+	// If this socket answers, another start has taken the lock meanwhile, so the socket is put back.
 	if (await answers(aside)) renameSync(aside, address)
 	else rmSync(aside, { force: true })
 }

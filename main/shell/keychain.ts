@@ -3,8 +3,8 @@ import { createRequire } from 'node:module'
 
 export interface Keychain {
 	/**
-	 * Fetches the key, or makes one, while the process goes on: the system may ask for a password. Where it has no keyring
-	 * yet, it only makes one for what people do. Never fails.
+	 * Fetches the key, or creates one. The process isn't blocked while the system asks the user for a password. If the
+	 * system has no keyring yet, one is only created without `inBackground`. Never rejects.
 	 */
 	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
@@ -21,7 +21,7 @@ export interface KeychainOptions {
 	service: string
 	account: string
 	disabled?: boolean
-	/** Now the key is there. */
+	/** Called when the key was fetched. */
 	onOpened?(): void
 }
 
@@ -38,7 +38,7 @@ export function createKeychain({ service, account, disabled = false, onOpened }:
 	let refusedAt = 0
 	let asking: Promise<void> | undefined
 
-	/** The system holds up whoever asks it until people have typed their password, so only `unlock` does. */
+	/** Throws if `unlock` hasn't fetched the key. Fetching it here could block the app while the user is asked. */
 	const loadedKey = (): Buffer => {
 		if (!key) throw failure
 		return key
@@ -58,7 +58,7 @@ export function createKeychain({ service, account, disabled = false, onOpened }:
 	return {
 		async unlock({ inBackground = false } = {}) {
 			if (disabled || key) return
-			// Someone who has closed the system's password prompt sees it again at once only when they ask for something.
+			// After the user has closed the password prompt, background work doesn't show it again for a minute.
 			if (inBackground && Date.now() - refusedAt < ASK_AGAIN_AFTER_MS) return
 			asking ??= askSystem(!inBackground).finally(() => {
 				asking = undefined
@@ -87,7 +87,8 @@ export function createKeychain({ service, account, disabled = false, onOpened }:
 	}
 }
 
-// Without the pin, Linux may fall back to the kernel's keyring, which forgets everything at the next boot.
+// The store is fixed, because Linux might otherwise use the kernel's keyring, which forgets everything at the next
+// boot.
 const STORE = { linux: { store: 'secret-service' } } as const
 
 /** Loaded when first needed: no start has to wait for it. */
@@ -96,7 +97,8 @@ const keyring = () => createRequire(import.meta.url)('@napi-rs/keyring') as type
 async function fetchKey(service: string, account: string, mayMakeKeyring: boolean): Promise<Buffer> {
 	const { AsyncEntry } = keyring()
 	const entry = new AsyncEntry(service, account, STORE)
-	// It fails when people close the password prompt. Another key would then lock up all that this one has encrypted.
+	// Throws if the user closes the password prompt. A new key must not replace the stored one then, because everything
+	// encrypted so far would become unreadable.
 	const stored = await entry.getPassword()
 	if (stored) return Buffer.from(stored, 'base64')
 	const key = randomBytes(KEY_BYTES)
@@ -111,5 +113,5 @@ async function fetchKey(service: string, account: string, mayMakeKeyring: boolea
 	return key
 }
 
-/** Its code is that of a closed prompt too. */
+/** Whether the system has no keyring yet. The error's code doesn't tell, as a closed password prompt has the same. */
 const lacksKeyring = (error: unknown): boolean => String(error).includes('no result found')

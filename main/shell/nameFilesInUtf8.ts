@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
 
 /**
- * Node.js names files in UTF-8 whatever the system's language. Where that is missing, or is written otherwise, the programs
- * that this process starts would look for other files, and refuse texts that aren't plain English.
+ * Makes the programs that this process starts use UTF-8, as Node.js always does for file names. In another encoding,
+ * they wouldn't find files with names beyond ASCII, and would refuse such texts.
  */
 export function nameFilesInUtf8(): void {
 	if (process.platform !== 'linux') return

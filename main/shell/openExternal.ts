@@ -2,9 +2,9 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { findChromium } from './chromium'
 
-/** Whoever still runs by then shows a page: some commands end only together with the browser. */
+/** A command that still runs after this time has opened a browser. Some commands only end together with it. */
 const HAS_STARTED_AFTER_MS = 3000
-/** What fails later than this has shown the page, and people have closed it. */
+/** A command that fails later than this had shown the page, and the user has closed it. */
 const MAY_FAIL_WITHIN_MS = 60_000
 
 /**
@@ -46,6 +46,6 @@ function run([program = '', ...args]: string[]): Promise<boolean> {
 	})
 }
 
-/** Who still runs by then is taken to do well. */
+/** Resolves to `true` if the program ends well, or still runs after this time. */
 const within = (timeoutMs: number, ended: Promise<boolean>): Promise<boolean> =>
 	Promise.race([ended, new Promise<true>((resolve) => void setTimeout(resolve, timeoutMs, true).unref())])

@@ -14,8 +14,8 @@ export interface PageSetup {
 }
 
 /**
- * Gives the bridge to every document that the window will show, and watches over what they load. Wait for it: a page that
- * loads before its renderer has taken all this in would stand there without the bridge.
+ * Adds the bridge to every document that the window will show, and controls which addresses it loads. Await this before
+ * loading a page, which would otherwise have no bridge.
  */
 export async function preparePage(window: AppWindow, { bridgeScript, bridge, hearFarewell }: PageSetup): Promise<void> {
 	const { schemeServer } = bridge
@@ -39,7 +39,7 @@ export async function preparePage(window: AppWindow, { bridgeScript, bridge, hea
 	const schemes = schemeServer.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` }))
 	await Promise.all([
 		window.call('Page.enable'),
-		// Only then is a call of the binding told.
+		// Without this, `Runtime.bindingCalled` isn't emitted.
 		window.call('Runtime.enable'),
 		window.call('Runtime.addBinding', { name: FAREWELL_BINDING }),
 		window.call('Page.addScriptToEvaluateOnNewDocument', { source }),

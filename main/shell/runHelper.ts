@@ -7,8 +7,8 @@ export interface HelperResult {
 }
 
 /**
- * Runs a system program with its arguments as a list and waits for its end, at the latest that of the app: nobody would
- * take a dialog's answer. The signal ends it too. Rejects only when it can't be started.
+ * Runs a system program without a shell, and waits for its end. The program is ended when the signal fires, and when
+ * the app ends, because an open dialog would have no use any more. Rejects only if the program can't be started.
  */
 export function runHelper(program: string, args: string[], signal?: AbortSignal): Promise<HelperResult> {
 	return new Promise((resolve, reject) => {

@@ -13,7 +13,7 @@ export type SchemeAnswer = FileAnswer | { status: number; headers?: Record<strin
 /** Answers the requests for one custom scheme. */
 export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer> | SchemeAnswer
 
-/** Answers what `servedAddress` made of an address. `path` begins with the scheme's name. */
+/** Answers a request for an address that `servedAddress` has made. `path` begins with the scheme's name. */
 export async function answerScheme(
 	handlers: Record<string, SchemeHandler>,
 	path: string,
@@ -26,9 +26,9 @@ export async function answerScheme(
 		status: 404,
 	}
 	const headers = {
-		// Whoever knows the address may read the file.
+		// Every page that knows the address may read the file, because the address contains a secret.
 		'Access-Control-Allow-Origin': '*',
-		// An uploaded page must stay a file: no scripts, no frames of its own.
+		// Keeps an uploaded HTML file from running scripts.
 		'Content-Security-Policy': 'sandbox',
 		'X-Content-Type-Options': 'nosniff',
 		...answer.headers,

@@ -23,17 +23,18 @@ export interface ShellOptions {
 	bridgeScript: string
 	bridgeName: string
 	allowlist: ChannelAllowlist
-	/** Plain data that every page finds beside the channels; asked for when a window opens. */
+	/** Plain data for every page, in the global object that also holds the channels. Called when a window opens. */
 	pageFacts(): Record<string, unknown>
 	/**
-	 * Custom schemes, each with what answers its addresses. Pages write them as they are for pictures, media, styles and
-	 * classic scripts; whatever a script reads (`fetch`, `import()`, pixels, downloads) takes `fileUtils.readableUrl`.
+	 * Custom schemes, each with the handler that answers its addresses. Pages can use such an address directly for
+	 * pictures, media, styles and classic scripts. For `fetch`, `import()`, downloads and reading pixels, they need the
+	 * address that `fileUtils.readableUrl` returns for it.
 	 */
 	schemes: Record<string, SchemeHandler>
-	/** Keys of the app's menu, such as "Ctrl+Q", with the roles they ask for. */
+	/** The app's keyboard shortcuts, such as "Ctrl+Q", each with the role that the `menu` event then names. */
 	accelerators: Record<string, string>
 	gpu: boolean
-	/** Leads to other people's sites, in the place of the system's. */
+	/** The proxy for the browsers of `profiles`. It replaces the one in the system's settings. */
 	proxy?: ProxySettings
 	/** This process's own arguments, handed over when another instance runs already. */
 	args: string[]
@@ -41,13 +42,13 @@ export interface ShellOptions {
 
 interface ShellEvents {
 	secondStart: [args: string[]]
-	/** A start whose windows can be seen waits for this instance, which has no display, to end. */
+	/** This instance has no display, but a second start has one. The second instance waits until this one ends. */
 	displaced: []
 	allClosed: []
 	/** The browser ended by itself, and every window with it: it crashed, or its user told it to quit. */
 	browserEnded: [hasCrashed: boolean]
 	darkChanged: [isDark: boolean]
-	/** A role of the menu was asked for by its keys. */
+	/** The user has pressed a keyboard shortcut of the app. */
 	menu: [role: string]
 }
 
@@ -59,14 +60,14 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
 	readonly isHeadless = !hasDisplay()
 	isDark = false
-	/** Later starts wait until this one has ended. */
+	/** The app is quitting. If it is started again, the new instance waits until this one has ended. */
 	isEnding = false
-	/** For accounts at other people's sites. */
+	/** Separate browsers for the user's accounts at other web sites. */
 	readonly profiles: Profiles
 	private readonly tickets = new Map<string, number>()
 	private lastWindowId = 0
 	private chromium: Promise<Chromium> | undefined
-	/** Start pages of windows that are being opened, until the browser tells their target. */
+	/** The start pages of windows that are opening, each with a function that takes the browser's id of the window. */
 	private readonly expected = new Map<string, (targetId: string) => void>()
 
 	private constructor(
@@ -138,7 +139,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			this.expected.set(startUrl, resolve)
 			setTimeout(() => reject(new Error('The browser opened no window')), OPENING_TIMEOUT_MS).unref()
 		})
-		// Whoever waits for it may have given up before.
+		// Without this, the timeout would be an unhandled rejection if the browser has failed to start before.
 		opened.catch(() => {})
 		const { cdp, ended } = await this.browserShowing(startUrl, options)
 		const targetId = await Promise.race([opened, ended])
@@ -172,7 +173,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			return await this.chromium
 		}
 		const running = await this.chromium
-		// The browser has forgotten it with its last window.
+		// The browser deletes the cookie when its last window closes, so it is set again.
 		await this.admit(running)
 		const { width, height } = options
 		await (this.isHeadless
@@ -202,7 +203,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		return chromium
 	}
 
-	/** Whoever has the cookie gets the app's pages. */
+	/** Sets the cookie without which the server refuses the app's pages. */
 	private async admit({ cdp }: Chromium): Promise<void> {
 		const cookies = [{ ...this.server.cookie, httpOnly: true, sameSite: 'Strict' }]
 		await cdp.send('Storage.setCookies', { cookies })
@@ -228,7 +229,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		if (type !== 'page') return
 		this.expected.get(url)?.(targetId)
 		this.expected.delete(url)
-		// The bridge turns wishes for a new window into questions; one that got past it ends here.
+		// The bridge prevents new windows and asks the app instead. A window that opens all the same is closed here.
 		if (openerId && method === 'Target.targetCreated') cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 

@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** macOS takes 104 bytes with the end mark, Linux 108; a dead socket gets up to 8 more when it is put aside. */
+/** The limit is 104 bytes on macOS and 108 on Linux, with the final NUL. `removeDeadSocket` appends up to 8 bytes. */
 const MAX_SOCKET_PATH = 96
 
-/** Where a socket of that name lies for this folder: in it, unless its path is so long that it would be cut. */
+/** The path of a socket in this folder. If that is too long for the system, the socket is in the temporary folder. */
 export function socketPath(folder: string, name: string): string {
 	const inFolder = join(folder, `${name}.sock`)
 	if (Buffer.byteLength(inFolder) < MAX_SOCKET_PATH) return inFolder

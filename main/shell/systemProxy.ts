@@ -4,12 +4,12 @@ import { join } from 'node:path'
 import { findProgram } from './findProgram'
 import { runHelper } from './runHelper'
 
-/** Proxies with or without a scheme, and maybe with a login: nothing for a log. */
+/** Proxy addresses, with or without a scheme. They may contain a password, so they must not be logged. */
 export interface ProxySettings {
 	/** For addresses that begin with "http:". */
 	http?: string
 	https?: string
-	/** Hosts that are reached without a proxy, as their system writes them. */
+	/** Hosts that are reached without a proxy, in the notation of the system that they come from. */
 	except?: string
 }
 
@@ -33,7 +33,7 @@ export async function readSystemProxy(): Promise<ProxySettings> {
 	}
 }
 
-/** Gives the value that a line of the listing has for a name, else an empty text. */
+/** Returns a function that finds the value for a name in the listing. It returns an empty text if there is none. */
 function valuesOf(listing: string, line: RegExp): (name: string) => string {
 	const values = new Map(Array.from(listing.matchAll(line), ([, name, value = '']) => [name, value.trim()]))
 	return (name) => values.get(name) ?? ''

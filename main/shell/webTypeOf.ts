@@ -14,5 +14,5 @@ const TYPES: Record<string, string> = {
 	'.wasm': 'application/wasm',
 }
 
-/** How a file that a page is made of is served; nothing for other files. */
+/** The MIME type for a file of a page, by its ending. `undefined` for endings that aren't in the list. */
 export const webTypeOf = (path: string): string | undefined => TYPES[extname(path).toLowerCase()]

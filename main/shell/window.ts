@@ -9,7 +9,7 @@ export interface Bounds {
 }
 
 export interface WindowOptions<Role extends string = string> {
-	/** What the window is for: it belongs to the window, whatever page it shows. */
+	/** What the window is for, such as "settings". The role stays when the window loads another page. */
 	role: Role
 	title: string
 	width: number
@@ -20,9 +20,9 @@ export interface WindowOptions<Role extends string = string> {
 	background: string
 	/** False: the page may not follow this address. Asked for every page load and redirect of the window. */
 	mayNavigate(url: string): boolean
-	/** A page wants a new window: no page gets one, the app may open the address elsewhere. */
+	/** Called when a page tries to open a new window. None opens, but the app may open the address elsewhere. */
 	onNewWindow?(url: string): void
-	/** People close the window, and its page would rather stay: may it? */
+	/** Called when the user closes the window and its page wants to ask first. `false` closes it without a question. */
 	mayStay?(): boolean
 }
 
@@ -34,10 +34,13 @@ interface WindowEvents {
 }
 
 const CLOSE_AGAIN_MS = 300
-/** The system's own, which the browser doesn't count as part of the window. */
+/** The height of the system's title bar, which the browser doesn't count as part of the window. */
 const TITLE_BAR_PX = 40
 const PROBE_EVERY_MS = 5_000
-/** Counted, not timed: a computer that slept in between has not waited for its pages. */
+/**
+ * After how many probes without an answer a page counts as unresponsive. Time isn't measured, because the computer may
+ * sleep in between.
+ */
 const MISSED_PROBES = 3
 
 /** One window of the app and the page it shows. */
@@ -45,7 +48,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	isClosed = false
 	url = ''
 	private isResponsive = true
-	/** The app itself closes the window, or shows another page in it. */
+	/** The app itself closes the window or loads another page, so the current page can't refuse. */
 	private mustLeave = false
 	private probe: NodeJS.Timeout | undefined
 	private settleResize: NodeJS.Timeout | undefined
@@ -81,13 +84,13 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		this.watch()
 	}
 
-	/** A page that no longer answers can't be left either: its renderer ends, and `gone` says so. */
+	/** Loads the page again. If it no longer answers, its renderer is ended instead, and `gone` is emitted. */
 	async reload(): Promise<void> {
 		if (this.isResponsive) await this.load(this.url)
 		else this.call('Page.crash').catch(() => {})
 	}
 
-	/** The browser answers nothing about a page that is closed meanwhile. */
+	/** Resolves to `undefined` if the window closes first, because the browser then never answers. */
 	async unlessClosed<Result>(answer: Promise<Result>): Promise<Result | undefined> {
 		let stop = () => {}
 		const closed = new Promise<undefined>((resolve) => {
@@ -106,7 +109,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		await this.call('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: a / 255 } })
 	}
 
-	/** The page knows every way to write a colour. */
+	/** Lets the page convert the colour, because it understands every CSS notation. */
 	private async channelsOf(color: string): Promise<number[]> {
 		const expression = `(() => {
 			const surface = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })
@@ -144,20 +147,20 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		await this.call('Page.bringToFront')
 	}
 
-	/** Closes the page as the user would, but asks nobody: it may still save. Resolves when it is gone. */
+	/** Closes the window without asking the user. The page can still save before. Resolves when the window is closed. */
 	async close(): Promise<void> {
 		if (this.isClosed) return
 		this.mustLeave = true
 		const closed = new Promise<void>((resolve) => this.once('closed', resolve))
 		const ask = () => void this.call('Page.close').catch(() => {})
 		ask()
-		// While the first page is on its way, the browser may forget it.
+		// Asks again and again, because the browser may lose the request while the first page is loading.
 		const asking = setInterval(ask, CLOSE_AGAIN_MS)
 		await closed
 		clearInterval(asking)
 	}
 
-	/** Closes the page as the user would: it may have something to ask first. */
+	/** Closes the window as the user would, so the page may ask the user first. */
 	async askToClose(): Promise<void> {
 		await this.call('Page.close')
 	}
@@ -186,7 +189,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	private hear({ method, params }: CdpEvent): void {
 		if (method === 'Page.frameNavigated' && !params.frame.parentId) this.hasNavigated(params.frame.url)
 		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
-		// Else a mouse's "back" button would lead to the empty page that the window began with. Sooner, it is refused.
+		// Clears the history, because a mouse's "back" button would lead to the empty start page of the window. The browser
+		// refuses this before the page has loaded.
 		if (method === 'Page.loadEventFired') this.call('Page.resetNavigationHistory').catch(() => {})
 		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
 			const accept = this.mustLeave || !this.options.mayStay?.()
@@ -194,9 +198,12 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		}
 	}
 
-	/** Addresses that need no request (`about:`, `blob:`) can't be refused beforehand: the window goes back at once. */
+	/**
+	 * Goes back if the page may not show this address. `about:` and `blob:` need no request, so they can't be refused
+	 * earlier.
+	 */
 	private hasNavigated(url: string): void {
-		// The second is the empty page that the window began with: no page may go to such an address.
+		// The window starts with a `data:` page. The browser lets no page navigate to such an address.
 		if (url.startsWith('chrome-error:') || url.startsWith('data:text/html,')) return
 		if (this.options.mayNavigate(url)) this.url = url
 		else this.reload().catch(() => {})
@@ -220,7 +227,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		await set(windowState)
 	}
 
-	/** Never larger than the screen: what stands at the foot of the window would be out of reach. */
+	/** Sets the size, at most that of the screen. Otherwise the lower part of the window would be out of reach. */
 	async setSize(width: number, height: number): Promise<void> {
 		const { windowId } = await this.browserWindow()
 		const bounds = await this.fitting({ width, height })
@@ -248,7 +255,7 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 		}
 	}
 
-	/** Asks the page for a sign of life now and then, and says once when none comes. */
+	/** Checks regularly whether the page still answers, and emits `unresponsive` once if it doesn't. */
 	private watch(): void {
 		clearInterval(this.probe)
 		this.isResponsive = true

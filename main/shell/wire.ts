@@ -15,7 +15,7 @@ export type ShellFrame =
 	| { kind: 'seen'; seen: number }
 	| { kind: 'event'; channel: string; payload?: unknown }
 
-/** The last frames of a page that is going away, on the road that still arrives then. */
+/** The last frames of a closing page. They go through a DevTools binding, as the socket may no longer deliver them. */
 export interface Farewell {
 	ticket: string
 	documentId: string
@@ -24,9 +24,9 @@ export interface Farewell {
 	frames: { text?: string; base64?: string }[]
 }
 
-/** A browser takes a board of a megabyte in pieces three times as fast as whole. */
+/** How long a piece of a text is. A browser receives a board of a megabyte three times faster in pieces. */
 const PIECE_LENGTH = 65_536
-/** Marks of pieces. Whole texts are JSON and begin with a brace. */
+/** The first character of each piece. A text that is sent whole is JSON, so it begins with a brace. */
 const [MORE, LAST] = ['+', '.']
 
 /** Sends a frame, a long text in pieces that `joinPieces` puts together again. */
@@ -40,7 +40,7 @@ export function sendFrame(
 	}
 	for (let start = 0, end: number; start < data.length; start = end) {
 		end = start + PIECE_LENGTH
-		// A character of two halves stays whole: the browser would replace both.
+		// Never cuts between the two code units of one character, because the browser would replace both.
 		if (isFirstHalf(data.charCodeAt(end - 1))) end++
 		socket.send((end < data.length ? MORE : LAST) + data.slice(start, end))
 	}
@@ -48,7 +48,10 @@ export function sendFrame(
 
 const isFirstHalf = (code: number) => code >= 0xd800 && code < 0xdc00
 
-/** Takes what arrives on one connection, and answers each whole text with its last piece. */
+/**
+ * Returns a function that takes each message of one connection. It returns a text when all its pieces have arrived, and
+ * `undefined` before.
+ */
 export function joinPieces(): (message: string) => string | undefined {
 	let pieces: string[] = []
 	return (message) => {

@@ -10,7 +10,7 @@ declare const BRIDGE: BridgeConfig
 function start(config: BridgeConfig): void {
 	const scope = globalThis as unknown as Record<string, unknown>
 	const farewell = scope[config.farewellBinding] as (text: string) => void
-	// Nobody but the bridge may use this road, in no document.
+	// Removes the binding from every document, because only the bridge may use it.
 	delete scope[config.farewellBinding]
 	if (window !== window.top || location.origin !== config.origin) return
 
@@ -49,7 +49,7 @@ function start(config: BridgeConfig): void {
 	showLoadingIndicator()
 }
 
-/** Links that the browser would open in a window of its own become a question to the app. */
+/** Calls `ask` for links that the browser would open in a new window, and prevents that window. */
 function askForNewWindows(ask: (url: string) => void): void {
 	const onClick = (event: MouseEvent) => {
 		const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement)

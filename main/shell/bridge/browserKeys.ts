@@ -1,7 +1,7 @@
 const MOVES = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end']
-/** What Ctrl or Cmd still does of itself: it edits text. With other keys the browser would open tabs, print, zoom … */
+/** Keys that keep their effect with Ctrl or Cmd, because they edit text. Others would open tabs, print or zoom. */
 const EDITING_KEYS = new Set([...'abcivxyz', ...MOVES, 'backspace', 'delete', 'insert', 'enter'])
-/** The same with Shift held, and the developer tools. */
+/** Keys that keep their effect with Ctrl or Cmd and Shift. "i" opens the developer tools. */
 const SHIFTED_KEYS = new Set([...'ivz', ...MOVES])
 /** On a Mac, hiding and minimising belong to the system. */
 const SYSTEM_KEYS = new Set([...'hm`'])
@@ -25,7 +25,7 @@ export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (ro
 		if (role && !event.defaultPrevented) ask(role)
 		const leavesPage = event.altKey && (event.key === 'ArrowLeft' || event.key === 'ArrowRight' || event.key === 'Home')
 		const edits = (event.shiftKey ? SHIFTED_KEYS : EDITING_KEYS).has(key)
-		// With Alt some keyboards write "@" or "€"; Ctrl and Cmd together make a window fill the screen.
+		// Some keyboards type "@" or "€" with Ctrl and Alt. On a Mac, Ctrl and Cmd together switch to full screen.
 		const isSystems = event.altKey || (event.metaKey && (event.ctrlKey || SYSTEM_KEYS.has(key)))
 		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (withControl && !edits && !isSystems)
 		if (role || leavesPage || isBrowsers) event.preventDefault()
@@ -49,7 +49,7 @@ export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (ro
 	}
 }
 
-/** Beside every drop target, a file would replace the page and a link open a window of the browser. */
+/** Whether the browser itself would react to the drop, by showing a file in place of the page or opening a link. */
 function leavesApp({ target, dataTransfer }: DragEvent): boolean {
 	const types = dataTransfer?.types ?? []
 	const isOverText = target instanceof Element && target.closest('input, textarea, [contenteditable]') !== null

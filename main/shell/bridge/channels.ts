@@ -14,24 +14,24 @@ export type ChannelAllowlist = Record<Direction, readonly string[]>
 
 export interface BridgeConfig {
 	globalName: string
-	/** Of the window; all pages are the same document. */
+	/** The title of the window. All windows load the same HTML file, so its own title is no use. */
 	title: string
 	origin: string
 	ticket: string
 	farewellBinding: string
 	schemeServer: SchemeServer
 	allowlist: ChannelAllowlist
-	/** Keys of the app's menu, such as "Ctrl+Q", with what they ask for. */
+	/** The app's keyboard shortcuts, such as "Ctrl+Q", each with the role that is reported to the shell. */
 	accelerators: Record<string, string>
-	/** What pages need to know from the start: further members of the global object. */
+	/** Plain data for the pages. Each entry becomes a member of the global object. */
 	facts: Record<string, unknown>
 }
 
-/** Who is still here by then has not been left. */
+/** A page that still runs this long after `beforeunload` stays open. */
 const STAYS_AFTER_MS = 1_000
 
 type Listener = (event: unknown, payload: unknown) => void
-// What `Omit` does to each member of the union.
+// Applies `Omit` to each member of the union. `Omit` alone would keep only the common fields.
 type Unnumbered = PageFrame extends infer Frame ? (Frame extends PageFrame ? Omit<Frame, 'n'> : never) : never
 
 interface Waiting {
@@ -77,12 +77,13 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 		}
 		farewell(JSON.stringify(message))
 	}
-	// Heard before the page's own listeners: what they send last must take the road that still arrives.
+	// Runs before the page's own listeners, so that the messages they send go through `farewell`. The socket may no
+	// longer deliver them.
 	addEventListener(
 		'pagehide',
 		(event) => {
 			if (leaving) {
-				event.stopImmediatePropagation() // they have heard it already
+				event.stopImmediatePropagation() // the page's own listeners already ran at `beforeunload`
 				return
 			}
 			leaving = true
@@ -90,11 +91,11 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 		},
 		{ capture: true },
 	)
-	// Half a second after `pagehide` the browser ends a page, even one that is still putting a large board into words.
-	// For `beforeunload` it waits, so the page hears of its end then.
+	// The browser ends a page half a second after `pagehide`, even if it is still serialising a large board. For
+	// `beforeunload` it waits longer, so the page gets its `pagehide` event at that moment.
 	addEventListener('beforeunload', () => {
 		dispatchEvent(new PageTransitionEvent('pagehide'))
-		// The app may have refused the way out.
+		// The app may have kept the page open.
 		setTimeout(() => (leaving = false), STAYS_AFTER_MS)
 	})
 

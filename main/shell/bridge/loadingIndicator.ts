@@ -1,4 +1,4 @@
-/** Covers the page until it says that it has mounted. Quick starts never get to see it: it appears after a moment. */
+/** Shows a spinner until the page reports that it has mounted. After a quick start, the spinner never appears. */
 export function showLoadingIndicator(): void {
 	const host = document.createElement('div')
 	host.style.cssText = 'position:fixed;inset:0;display:grid;place-items:center;pointer-events:none;z-index:2147483647'
@@ -14,7 +14,7 @@ export function showLoadingIndicator(): void {
 		removeEventListener('message', onMessage)
 		document.removeEventListener('readystatechange', show)
 		host.remove()
-		// Without its element it would still have the window drawn anew for every frame.
+		// Even without its element, a running animation would make the browser redraw the window for every frame.
 		turning.cancel()
 	}
 	const show = () => document.body?.append(host)

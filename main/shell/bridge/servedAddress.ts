@@ -2,14 +2,15 @@
 export interface SchemeServer {
 	schemes: string[]
 	host: string
-	/** This run's own, so only the app's pages can build such addresses. */
+	/** A new one for each run of the app, so only the app's pages can build such addresses. */
 	secret: string
 }
 
-/** `my-files://a/b?w=1` is served as `http://<its own name>.<host>/<secret>/my-files/a/b?w=1`. Nothing for other schemes. */
+/** Turns `my-files://a/b?w=1` into `http://<hash>.<host>/<secret>/my-files/a/b?w=1`. `undefined` for other schemes. */
 export function servedAddress(url: string, { schemes, host, secret }: SchemeServer): string | undefined {
 	const [, scheme = '', rest = ''] = /^([^:]+):\/\/(.*)$/s.exec(url) ?? []
-	// The browser opens six connections to one host, and each paused film keeps its own: no other file may wait for them.
+	// Each file gets a host name of its own. The browser opens at most six connections to one host, and each paused film
+	// keeps one, so other files would have to wait.
 	return schemes.includes(scheme) ? `http://${hashOf(rest)}.${host}/${secret}/${scheme}/${rest}` : undefined
 }
 

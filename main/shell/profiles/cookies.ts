@@ -20,7 +20,7 @@ export const cookieHeader = (cookies: readonly StoredCookie[], address: string):
 		.join('; ')
 }
 
-/** What DevTools takes for a cookie that an answer sets; nothing for a line that says none. */
+/** Converts a `Set-Cookie` header for the browser's `Storage.setCookies`. `undefined` if it sets no cookie. */
 export function readSetCookie(line: string, url: string): Record<string, unknown> | undefined {
 	const [pair = '', ...rest] = line.split(';')
 	const [name, value] = cut(pair)
@@ -51,6 +51,6 @@ function expiryOf(attributes: ReadonlyMap<string, string>): number | undefined {
 	const maxAge = attributes.get('max-age')
 	if (maxAge && /^-?\d+$/.test(maxAge)) return Date.now() / 1000 + Number(maxAge)
 	const expires = Date.parse(attributes.get('expires') ?? '')
-	// Zero would stand for no end.
+	// At least 1, because the browser takes 0 for a cookie without an end date.
 	return Number.isNaN(expires) ? undefined : Math.max(1, expires / 1000)
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { runHelper } from '../runHelper'
 
-/** Asks a browser to end as its user would. Only its main process hears of it, so that it can write what it holds. */
+/** Asks a browser to quit as its user would. Only its main process gets the signal, so that it can store its data. */
 export function closeGently(pid: number): void {
 	if (process.platform === 'win32') void runHelper('taskkill', ['/pid', String(pid)]).catch(() => {})
 	else signal(pid, 'SIGINT')
@@ -11,7 +11,7 @@ export function closeGently(pid: number): void {
 
 const PATIENCE_MS = 10_000
 
-/** A killed app has left a sign-in window, or a browser that is just ending: nobody else can open the profile. */
+/** Ends a browser that a killed app has left running with this profile, because no other could open the profile. */
 export async function endLeftover(profileDir: string): Promise<void> {
 	const pid = await leftoverOf(profileDir)
 	if (pid === undefined) return
@@ -26,7 +26,7 @@ export async function endLeftover(profileDir: string): Promise<void> {
 async function leftoverOf(profileDir: string): Promise<number | undefined> {
 	if (process.platform === 'win32') return undefined
 	const pid = Number(/-(\d+)$/.exec(linkTarget(join(profileDir, 'SingletonLock')))?.[1])
-	// After a power cut the number may be that of any program.
+	// After a power cut, this process id may belong to any program.
 	if (!pid || !signal(pid, 0)) return undefined
 	const { output } = await runHelper('ps', ['-ww', '-o', 'args=', '-p', String(pid)])
 	return output.includes(`--user-data-dir=${profileDir}`) ? pid : undefined
@@ -58,9 +58,9 @@ function run([pid]) {
 	return shown.some((window) => isWindow(window, Number(pid)))
 }`
 
-/** Has a program a window, minimised or not? Only a Mac is asked. */
+/** Whether a program has a window, which may be minimised. Only works on macOS. */
 export async function hasWindow(pid: number): Promise<boolean> {
 	const { code, output } = await runHelper('osascript', ['-l', 'JavaScript', '-e', WINDOWS_OF, String(pid)])
-	// Who can't tell leaves the window to its user.
+	// If this can't be found out, the program counts as having one, so that no window of the user is closed.
 	return code !== 0 || output.trim() === 'true'
 }

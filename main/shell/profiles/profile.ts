@@ -13,27 +13,27 @@ export interface Profile {
 	signIn(url: string, size: PageSize): Promise<void>
 	/** An empty window that people see and the app works in; there can be several. */
 	open(size: PageSize): Promise<WebPage>
-	/** The page that nobody sees; there is one. Closed, it stays as it is for whoever needs it next. */
+	/** The hidden page of this profile, which has only one. After `close`, the next caller gets it as it was left. */
 	hidden(): Promise<WebPage>
-	/** Sends the profile's cookies and the name of its browser along. */
+	/** `fetch` with the cookies and the user agent of this profile's browser. */
 	fetch(url: string, init?: RequestInit): Promise<Response>
-	/** Ends whatever runs there, and forgets everything. */
+	/** Ends the profile's browser, and deletes all that sites have stored in it. */
 	clear(): Promise<void>
 }
 
 export interface ProfileOptions {
 	profileDir: string
-	/** There is no display: only a driver can see the windows. */
+	/** There is no display, so windows can only be seen through the debugging port. */
 	isHeadless: boolean
 	args: string[]
-	/** Goes before the one in the system's settings, which browsers know themselves. */
+	/** Replaces the proxy in the system's settings, which browsers use by themselves. */
 	proxy?: ProxySettings
 }
 
-/** How long a browser stays that nobody needs. A hidden one takes 400 MB, and is often needed again soon. */
+/** How long an unused browser keeps running. A hidden one takes 400 MB, but is often needed again soon. */
 const IDLE_MS = { hidden: 120_000, visible: 3_000 }
 
-/** Elsewhere the browser takes no word for it that stands in its file. */
+/** Whether the browser takes `restore_on_startup` from its preferences file. If not, `keepSessions` sets it. */
 const READS_PREFERENCES = process.platform === 'linux'
 
 export class BrowserProfile implements Profile {
@@ -84,7 +84,7 @@ export class BrowserProfile implements Profile {
 
 	async clear(): Promise<void> {
 		this.closeSignInWindow()
-		// Whoever is at work there fails, and leaves.
+		// All work in the browser fails now, and so ends its turn.
 		await this.closeBrowser()
 		await this.inTurn('alone', async () => {
 			await this.closeBrowser()
@@ -97,7 +97,7 @@ export class BrowserProfile implements Profile {
 		this.signInWindow?.close()
 	}
 
-	/** With the app. What its browsers were told is written before they go. */
+	/** Called when the app ends. The browsers store their data before they close. */
 	async end(): Promise<void> {
 		this.hasEnded = true
 		this.closeSignInWindow()
@@ -135,7 +135,10 @@ export class BrowserProfile implements Profile {
 		this.idle.unref()
 	}
 
-	/** The browser that runs, or a new one: two can't have the profile open. */
+	/**
+	 * Returns the running browser if it is as visible as needed. Otherwise that one is closed and another started,
+	 * because only one browser can open the profile.
+	 */
 	private browserIn(sight: Sight): Promise<ProfileBrowser> {
 		const before = this.browser
 		this.browser = (async () => {

@@ -19,20 +19,20 @@ import { logInAtProxy, proxyArgs } from './proxy'
 import type { Sight } from './turns'
 import { DrivenPage, type PageSize } from './webPage'
 
-/** The browser begins with what it had open at its end, cookies included. */
+/** Makes the browser start with the pages of its last run. This also keeps cookies without an end date. */
 const RESTORE_ALL = 1
 
 const PROFILE_PREFERENCES = {
 	...PREFERENCES,
-	// The sites speak Chinese to those who prefer it, and who works in them looks for Chinese labels.
+	// Makes the sites use Chinese, because the app finds their buttons by the Chinese labels.
 	intl: { accept_languages: 'zh-CN,zh,en-US,en' },
-	// Else whoever is signed in without an end date is forgotten with the last window.
+	// Keeps cookies without an end date. Otherwise many accounts would be signed out when the last window closes.
 	session: { restore_on_startup: RESTORE_ALL },
 }
 
 export const PROFILE_ARGS = ['--hide-crash-restore-bubble', `--disable-features=${CALLING_FEATURES}`]
 
-/** What was open must not open again: only the cookies stay. */
+/** Prepares a profile for the next start. The pages of the last run are removed, so only their cookies are restored. */
 export function prepareOwnProfile(profileDir: string): void {
 	prepareProfile(profileDir, PROFILE_PREFERENCES)
 	rmSync(join(profileDir, 'Default', 'Sessions'), { recursive: true, force: true })
@@ -46,7 +46,7 @@ interface BrowserOptions extends ProfileOptions {
 
 const HINTS = ['fullVersionList', 'platformVersion', 'architecture', 'model', 'bitness', 'wow64', 'formFactors']
 
-/** What the browser tells of itself besides its name. Another name alone would empty it. */
+/** What the browser tells sites besides its user agent. Overriding only the user agent would empty this. */
 async function readHints(page: DrivenPage): Promise<unknown> {
 	await page.load('chrome://version', 10_000)
 	return await page.run(`navigator.userAgentData.getHighEntropyValues(${JSON.stringify(HINTS)})`, 10_000)
@@ -98,7 +98,7 @@ export class ProfileBrowser {
 	/** An empty page; a visible one has a window of its own. */
 	async newPage({ width, height }: PageSize = HIDDEN_SIZE): Promise<DrivenPage> {
 		const { cdp } = this.browser
-		// In front it would take the keyboard from whoever is typing elsewhere.
+		// Visible windows open in the background, so that they don't take the keyboard focus while the user is typing.
 		const background = this.sight === 'visible'
 		const target = { url: 'about:blank', newWindow: true, background, width, height }
 		const { targetId } = await cdp.send<{ targetId: string }>('Target.createTarget', target)
@@ -113,7 +113,7 @@ export class ProfileBrowser {
 		return page
 	}
 
-	/** The name by which sites know the browser: people see the same one. */
+	/** The user agent that sites get. A hidden browser has the same one as a visible window. */
 	async identity(): Promise<{ userAgent: string; isHeadless: boolean }> {
 		const { userAgent } = await this.call<{ userAgent: string }>('Browser.getVersion')
 		return {
@@ -122,7 +122,7 @@ export class ProfileBrowser {
 		}
 	}
 
-	/** Who is signed in without an end date stays so when the last window closes. */
+	/** Makes the browser keep cookies without an end date, so accounts stay signed in when the last window closes. */
 	async keepSessions(): Promise<void> {
 		const page = await this.newPage()
 		await page.load('chrome://settings', 10_000)
@@ -136,7 +136,7 @@ export class ProfileBrowser {
 
 	async close(): Promise<void> {
 		if (!this.hasEnded) await closeBrowser(this.browser)
-		// One that had no time to tidy up leaves whole films there, which nobody can open again.
+		// A browser that was killed leaves temporary files there, even whole films, which can't be used any more.
 		const files = join(this.profileDir, 'Default', 'blob_storage')
 		await rm(files, { recursive: true, force: true, maxRetries: 3 }).catch(() => {})
 	}
@@ -150,7 +150,7 @@ export class ProfileBrowser {
 		}
 		if (method !== 'Target.targetCreated' || this.sight !== 'hidden') return
 		const { targetId, type, openerId } = params.targetInfo as TargetInfo
-		// Nobody would ever see it, or close it.
+		// Closes windows that a hidden page opens, because the user could neither see nor close them.
 		if (type === 'page' && openerId) cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 }

@@ -8,8 +8,8 @@ const REDIRECTS = [301, 302, 303, 307, 308]
 type WithBrowser = <Result>(work: (browser: ProfileBrowser) => Promise<Result>) => Promise<Result>
 
 /**
- * Node's own `fetch`, many times as fast as a page's: it takes the cookies from the browser for each address on the way,
- * and keeps there what the answers set.
+ * Node's own `fetch` with the cookies of a profile, many times faster than `fetch` in a page. The browser provides the
+ * cookies for each redirect, and stores those that the answers set.
  */
 export async function fetchWithCookies(
 	withBrowser: WithBrowser,

@@ -4,7 +4,7 @@ import { BrowserProfile, type Profile, type ProfileOptions } from './profile'
 
 /** The browser profiles of this user, by the name of their partition. */
 export class Profiles {
-	/** The app is closing. What was at work in them fails now, whatever it was. */
+	/** The app is closing, so all work in the profiles fails now. */
 	hasEnded = false
 	private readonly known = new Map<string, BrowserProfile>()
 
@@ -22,19 +22,19 @@ export class Profiles {
 		return profile
 	}
 
-	/** As their users would, who are then as far as they have come. */
+	/** Closes the sign-in windows as the user would. What the user has done there so far is kept. */
 	closeSignInWindows(): void {
 		for (const profile of this.known.values()) profile.closeSignInWindow()
 	}
 
-	/** Nothing of them is left running. */
+	/** Ends the browsers of all profiles. */
 	async end(): Promise<void> {
 		this.hasEnded = true
 		await Promise.all([...this.known.values()].map((profile) => profile.end()))
 	}
 }
 
-/** Names may hold what no folder's name can, and differ only in case. */
+/** Replaces characters that folder names can't have. The hash also tells names apart that differ only in case. */
 function folderOf(partition: string): string {
 	const mark = createHash('sha256').update(partition).digest('hex').slice(0, 8)
 	return `${partition

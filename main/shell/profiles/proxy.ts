@@ -6,13 +6,13 @@ const read = (address: string): URL | undefined => {
 	return URL.canParse(text) ? new URL(text.replace(/^socks5h?:/, 'socks5:')) : undefined
 }
 
-/** Browsers look for a proxy in the system's settings alone: these go before them. */
+/** The arguments that make a browser use these proxies instead of those in the system's settings. */
 export function proxyArgs({ http = '', https = '', except = '' }: ProxySettings): string[] {
 	const servers = Object.entries({ http, https }).flatMap(([kind, address]) => {
 		const proxy = read(address)
 		return proxy ? [`${kind}=${proxy.protocol}//${proxy.host}`] : []
 	})
-	// A domain stands for all below it too.
+	// A domain includes its subdomains.
 	const direct = except.split(/[\s,;]+/).flatMap((host) => {
 		const domain = host.replace(/^\*?\./, '')
 		return /^[\w-]+(\.[a-z][\w-]*)+$/i.test(domain) ? [domain, `*.${domain}`] : domain || []
@@ -20,7 +20,10 @@ export function proxyArgs({ http = '', https = '', except = '' }: ProxySettings)
 	return servers.length > 0 ? [`--proxy-server=${servers.join(';')}`, `--proxy-bypass-list=${direct.join(';')}`] : []
 }
 
-/** Logs the page in at the proxy: nobody would answer its question there. All requests have to pass by here for that. */
+/**
+ * Answers the proxy when it asks for a login, which the user couldn't do in this page. For that, all requests of the
+ * page have to be intercepted and continued.
+ */
 export async function logInAtProxy(page: DrivenPage, { http = '', https = '' }: ProxySettings): Promise<void> {
 	const { username, password } = read(https) ?? read(http) ?? {}
 	if (!username) return

@@ -12,14 +12,14 @@ interface SignInOptions extends ProfileOptions {
 }
 
 export interface SignInWindow {
-	/** Resolves when its browser has ended, so that all it was told is written. */
+	/** Resolves when the browser has ended, and so has stored its data. */
 	closed: Promise<void>
 	close(): void
 }
 
 const LOOK_EVERY_MS = 1_000
 
-/** An ordinary browser that nothing drives: sites turn people away when a program sits in it. */
+/** Opens an ordinary browser that the app doesn't control, because sites refuse sign-ins in controlled browsers. */
 export function openSignInWindow(options: SignInOptions): SignInWindow {
 	const { profileDir, url, size, isHeadless, args, proxy = {} } = options
 	prepareOwnProfile(profileDir)
@@ -46,7 +46,7 @@ export function openSignInWindow(options: SignInOptions): SignInWindow {
 	return { closed, close }
 }
 
-/** On a Mac a browser stays when its last window is closed. */
+/** Ends the browser when its last window is closed, because on macOS it would keep running. */
 function endWithLastWindow(pid: number | undefined, closed: Promise<void>): void {
 	let hasShown = false
 	const looking = setInterval(async () => {

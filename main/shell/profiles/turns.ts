@@ -1,12 +1,12 @@
-/** What somebody needs the browser of a profile for. */
+/** What a caller needs the browser of a profile for. */
 export type Purpose =
 	/** The hidden page; there is one. */
 	| 'page'
 	/** A window that people see. */
 	| 'window'
-	/** Its cookies, wherever they are at hand. */
+	/** The cookies, from the browser that is running, hidden or visible. */
 	| 'cookies'
-	/** The profile itself, with no browser of ours on it. */
+	/** The profile itself, to delete it or to open a sign-in window. No other turn runs at the same time. */
 	| 'alone'
 
 export type Sight = 'hidden' | 'visible'
@@ -18,7 +18,10 @@ interface Turn {
 
 const SIGHTS: Partial<Record<Purpose, Sight>> = { page: 'hidden', window: 'visible' }
 
-/** A profile is open once, hidden or not: who needs it otherwise waits. Who needs it alone comes next. */
+/**
+ * Lets callers use a profile's browser in turn. The browser is either hidden or visible, so a caller that needs it the
+ * other way waits. A waiting `alone` turn comes before the others.
+ */
 export class Turns {
 	private readonly running = new Set<Turn>()
 	private readonly waiting: { purpose: Purpose; start(turn: Turn): void }[] = []
@@ -27,7 +30,7 @@ export class Turns {
 		return this.running.size === 0
 	}
 
-	/** Resolves when it is this one's turn; `sight` tells which browser it takes. */
+	/** Resolves when the caller may begin. `sight` says whether the browser has to be hidden or visible. */
 	async take(purpose: Purpose): Promise<{ sight?: Sight; end(): void }> {
 		const turn = await new Promise<Turn>((start) => {
 			this.waiting.push({ purpose, start })
@@ -56,7 +59,7 @@ export class Turns {
 		const running = [...this.running]
 		if (purpose === 'alone' || running.length === 0) return running.length === 0
 		if (running.some((turn) => turn.purpose === 'alone')) return false
-		// Whoever is at work needs the cookies to come to an end.
+		// Cookies are given even if an `alone` turn waits, because the running turns may need them to finish.
 		if (purpose === 'cookies') return true
 		if (this.waiting.some((other) => other.purpose === 'alone')) return false
 		return running.every((turn) => turn.sight === SIGHTS[purpose] && !(purpose === 'page' && turn.purpose === 'page'))

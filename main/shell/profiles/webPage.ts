@@ -5,20 +5,23 @@ export interface PageSize {
 	height: number
 }
 
-/** A page of somebody else's site that the app works in. */
+/** A page of another web site that the app controls. */
 export interface WebPage {
 	/** What it shows now. */
 	readonly url: string
-	/** Goes there. After its time it goes on with what has come so far; when nothing has, it fails. */
+	/**
+	 * Loads an address. After `timeoutMs` this resolves even if the page is incomplete, but throws if nothing has
+	 * arrived.
+	 */
 	load(url: string, timeoutMs: number): Promise<void>
 	/**
-	 * Gives what the script's text comes to, awaited, in the page's own world and as if its user had caused it. Fails when
-	 * its time is up, and when the page closes, crashes or goes elsewhere.
+	 * Runs a script in the page, in the same context as the page's own scripts and as if the user had triggered it.
+	 * Returns its awaited result. Throws after `timeoutMs`, and if the page closes, crashes or loads another document.
 	 */
 	run<Result = unknown>(script: string, timeoutMs: number): Promise<Result>
-	/** Replaces what the focused field holds, as somebody at the keyboard would. */
+	/** Replaces the content of the focused field by keyboard input. */
 	type(text: string): Promise<void>
-	/** Gives files to the file input that the script's text comes to. */
+	/** Gives files to a file input. `input` is a script that returns this element. */
 	setFiles(input: string, paths: string[]): Promise<void>
 	/** Any command of the DevTools protocol. */
 	call<Result = unknown>(method: string, params?: object): Promise<Result>
@@ -32,13 +35,13 @@ interface Evaluated {
 	exceptionDetails?: { text: string; exception?: { description?: string } }
 }
 
-/** A field tells its selection itself. */
+/** A script that says whether text is selected. `getSelection` doesn't include the selection in a form field. */
 const HAS_SELECTION = `(({ selectionStart: start, selectionEnd: end }) =>
 	start === undefined ? !getSelection().isCollapsed : start !== end)(document.activeElement)`
 const BACKSPACE = { key: 'Backspace', code: 'Backspace', windowsVirtualKeyCode: 8 }
 const ENTER = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
 const SHIFT = 8
-/** For what takes no time by itself. */
+/** The limit for steps that normally take no time. */
 const STEP_MS = 30_000
 
 export class DrivenPage implements WebPage {
@@ -49,7 +52,10 @@ export class DrivenPage implements WebPage {
 	private markClosed = () => {}
 	private loadedId = ''
 	private onLoad = (_loaderId: string) => {}
-	/** End what waits for an answer of this page, and what runs in the document that it shows now. */
+	/**
+	 * The functions in `waiting` end calls that wait for an answer of the page. Those in `leaving` end scripts that run
+	 * in its current document.
+	 */
 	private readonly waiting = new Set<(error: Error) => void>()
 	private readonly leaving = new Set<() => void>()
 
@@ -73,7 +79,7 @@ export class DrivenPage implements WebPage {
 		await Promise.all([
 			this.call('Page.enable'),
 			this.call('Page.setLifecycleEventsEnabled', { enabled: true }),
-			// Else a page stalls that is minimised, or behind another one.
+			// Keeps the page running while it is minimised or covered by another window.
 			this.call('Emulation.setFocusEmulationEnabled', { enabled: true }),
 		])
 	}
@@ -91,7 +97,7 @@ export class DrivenPage implements WebPage {
 			})
 		const answer = await inTime(this.call<{ errorText?: string; loaderId?: string }>('Page.navigate', { url }))
 		if (!answer) {
-			// It may hang: whoever comes next gets another one.
+			// The page may hang. `hasFailed` makes the next caller get another one.
 			this.hasFailed = true
 			throw new Error(`page load failed: nothing came within ${timeoutMs / 1_000} s`)
 		}
@@ -115,10 +121,10 @@ export class DrivenPage implements WebPage {
 
 	async type(text: string): Promise<void> {
 		await this.press({ key: 'a', code: 'KeyA', commands: ['selectAll'] })
-		// In an empty editor it may take away what stands beside the text, such as a chosen tool.
+		// In an empty editor, Backspace may remove something beside the text, such as a chosen tool.
 		if (await this.run(HAS_SELECTION, STEP_MS)) await this.press(BACKSPACE)
 		for (const [index, line] of text.split(/\r\n?|\n/).entries()) {
-			// Enter alone would send what is written.
+			// Enter without Shift would send the text.
 			if (index > 0) await this.press({ ...ENTER, modifiers: SHIFT })
 			if (line) await this.answerOf(this.call('Input.insertText', { text: line }), STEP_MS)
 		}
@@ -133,7 +139,7 @@ export class DrivenPage implements WebPage {
 
 	close = (): Promise<void> => this.end()
 
-	/** Also when it no longer answers. */
+	/** Closes the page, even if it no longer answers. */
 	async end(): Promise<void> {
 		if (!this.isClosed) await this.cdp.send('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
 		await this.closed
@@ -166,14 +172,14 @@ export class DrivenPage implements WebPage {
 	}
 
 	private whenLoaded(loaderId: string): Promise<void> {
-		// It may have come together with the answer that names it.
+		// The page may have finished loading before the answer with its `loaderId` was handled.
 		if (this.loadedId === loaderId) return Promise.resolve()
 		return new Promise((resolve) => {
 			this.onLoad = (id) => id === loaderId && resolve()
 		})
 	}
 
-	/** The browser itself answers nothing about a page that is gone meanwhile, or hangs. */
+	/** Rejects after `timeoutMs`, or when the page closes or crashes, because the browser then never answers. */
 	private async answerOf<Answer>(answer: Promise<Answer>, timeoutMs: number): Promise<Answer> {
 		let timer: NodeJS.Timeout | undefined
 		let fail = (_: Error) => {}
@@ -206,7 +212,7 @@ export class DrivenPage implements WebPage {
 			this.onLoad(params.loaderId)
 		}
 		if (method === 'Page.javascriptDialogOpening') {
-			// Nobody else would answer. What asks for a decision gets none.
+			// Dialogs have to be answered, or the page would wait for ever. Questions are cancelled.
 			const accept = params.type === 'alert' || params.type === 'beforeunload'
 			this.call('Page.handleJavaScriptDialog', { accept }).catch(() => {})
 		}
