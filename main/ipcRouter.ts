@@ -40,8 +40,8 @@ import { unusedFilesRouter } from './features/unused-files/unusedFilesRouter'
 import type { ProcedureTree } from './ipc/procedures'
 
 /**
- * Every procedure that pages can call. A feature adds its namespace here, one line each; an answer that needs what stands
- * above that feature comes from there.
+ * Every procedure that pages can call, one namespace for each feature. A procedure that also needs code from a higher
+ * feature is defined there, such as `scripts.parse` in `features/projects/`.
  */
 export const ipcRouter = {
 	agent: agentRouter,

@@ -8,20 +8,24 @@ import { LAUNCH_VARIABLE, type Launch } from './core/launch'
 import { byAge, folderOf, markOf, unpackedVersions } from './features/update/versions'
 
 /*
- * What icons and links start: a program of its own, as it stays as old as the package and has to start versions of later
- * years. Of those it knows the number, and that `node` in their folder runs `start.mjs`.
+ * The program that the app's icon and links start. It runs the newest version that works. Updates never replace this
+ * program, so it has to start versions that are years newer. All it relies on is a version's number, and that `node` in
+ * the version's folder runs `start.mjs`.
  */
 
-/** The newest first, the installed one among them. */
+/** All versions on this computer with the newest first, including the one that was installed. */
 function findVersions(): string[] {
 	const unpacked = unpackedVersions().filter((version) => version !== appVersion)
 	return [...unpacked, appVersion].sort(byAge)
 }
 
-/** In the folder of a version that has never worked: who starts it, for as long as nobody knows what comes of that. */
+/** Exists while a version is tried that has never worked before. Holds the id of the launcher's process. */
 const starterOf = (version: string): string => join(folderOf(version), 'starter')
 
-/** Its starter went without an answer, as when people switch off a computer on which nothing comes. */
+/**
+ * Whether an earlier launcher ended while it waited for this version. That happens when no window appears and the user
+ * switches the computer off.
+ */
 function hasHung(version: string): boolean {
 	let starter: string
 	try {
@@ -37,21 +41,24 @@ function hasHung(version: string): boolean {
 	}
 }
 
-/** Returns what takes the note back. */
+/** Writes the starter file of a version that has never worked. The returned function deletes the file. */
 function noteStart(version: string): () => void {
 	if (existsSync(markOf(version))) return () => {}
 	try {
 		writeFileSync(starterOf(version), `${process.pid}`, { flag: 'wx' })
 		return () => rmSync(starterOf(version), { force: true })
 	} catch {
-		// The installed version has no such folder, or another start waits for this one too.
+		// The installed version has no folder in `versions/`, or another launcher is trying this version too.
 		return () => {}
 	}
 }
 
 type Outcome = 'stands' | 'has ended' | 'cannot run'
 
-/** An exit code proves nothing: a program that is empty ends well. */
+/**
+ * Starts a version and waits until it reports its start or ends. The exit code isn't checked, because even an empty
+ * script exits with 0.
+ */
 function start(version: string, launch: Launch): Promise<Outcome> {
 	const folder = version === appVersion ? appDir : folderOf(version)
 	const node = join(folder, 'node')
@@ -67,8 +74,8 @@ function start(version: string, launch: Launch): Promise<Outcome> {
 }
 
 /**
- * A data folder from another kind of computer brings a `node` for that one. The system hands such a file to its shell, which
- * ends as a program does.
+ * Whether this `node` runs here. A data folder that was copied from another kind of computer holds one that doesn't.
+ * Starting that gives no error, because the system runs such a file as a shell script.
  */
 function canRun(node: string): boolean {
 	const { stdout } = spawnSync(node, ['--version'], { encoding: 'utf8', timeout: 10_000 })
@@ -87,7 +94,8 @@ async function startNewest(): Promise<boolean> {
 		const outcome = await start(version, { command, failed })
 		forgetStart()
 		if (outcome === 'stands') return true
-		// Whatever ends it today would end older ones too, and they may not know its data.
+		// This version has worked before. An older one would probably fail for the same reason, and may not understand data
+		// that this one has written.
 		if (outcome === 'has ended' && existsSync(markOf(version))) return false
 		failed ??= version
 	}

@@ -74,15 +74,15 @@ let isQuitting = false
 let disposeRouter = () => {}
 let mainWindowOpen = Promise.resolve()
 let orderMainWindow = () => {}
-/** Whoever clicks the icon twice would get two, if a second start asked for one before. */
+/** Resolves when the main window starts to open. A second start waits for this, so that it opens no other. */
 const mainWindowOrdered = new Promise<void>((resolve) => (orderMainWindow = resolve))
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
 let isAskingForPassword = () => false
 
-/** In this order; `waits`: the next step starts only when this one has settled. */
+/** The steps of the start, in this order. A step with `waits` has to settle before the next one begins. */
 const readySteps: StartupStep[] = [
-	// The windows' colours may be those of a plugin, and pages ask for all plugins as soon as they stand.
+	// Plugins come first, because they may set the window colours, and each page asks for all plugins when it opens.
 	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
 	{
 		name: 'themes of earlier releases',
@@ -102,14 +102,14 @@ const readySteps: StartupStep[] = [
 		failure: '[plugins] publish-adapters seed failed:',
 	},
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
-	// Also when nobody looks at it for long: projects that are made later begin without it.
+	// This can't wait until a storyboard is opened, because projects that are created until then would get a copy too.
 	{
 		name: 'storyboard of earlier releases',
 		waits: false,
 		run: takeOverStoryboard,
 		failure: '[projects] the storyboard of earlier releases could not be taken over yet:',
 	},
-	// The slowest by far, so the others run beside it.
+	// Opening the window takes longest by far, so the next steps run meanwhile.
 	{
 		name: 'main window',
 		waits: false,
@@ -118,21 +118,22 @@ const readySteps: StartupStep[] = [
 			orderMainWindow()
 		},
 	},
-	// These two come before the window is there, so that all unfinished jobs are those of earlier runs.
+	// This step and "unfinished jobs" run while the main window is still opening. No page can have ordered a job yet, so
+	// all unfinished jobs are from earlier runs.
 	{
 		name: 'jobs of earlier releases',
 		waits: true,
 		run: takeOverLegacyJobs,
 		failure: '[jobs] jobs.json migration failed; continuing with existing jobs.db',
 	},
-	// These two hear of each job that ends.
+	// `followChains` and `followJobsOfPlans` listen for jobs that end, so they come before the unfinished jobs continue.
 	{ name: 'waiting generations', waits: true, run: followChains },
 	{ name: 'plans of agents', waits: true, run: followJobsOfPlans },
-	// Some of those jobs go to them.
+	// Comes before the unfinished jobs continue, because some of them are made through web accounts.
 	{ name: 'web accounts', waits: true, run: registerWebProviders },
 	{ name: 'unfinished jobs', waits: false, run: () => recoverJobs(keychainOpen) },
 	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
-	// Nothing is sent before: the jobs go on a second later, and no page can ask for anything yet.
+	// Nothing is sent before this, because unfinished jobs continue a second later and no page can ask for anything yet.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
 	{
 		name: 'generations that wait no longer',
@@ -171,22 +172,22 @@ const readySteps: StartupStep[] = [
 		run: openCanvasBridge,
 		failure: '[vellora] canvas MCP bridge failed to start:',
 	},
-	// It takes seconds of the processor, and nobody talks with it before.
+	// Waits for the canvas, because starting an agent takes seconds of processor time.
 	{ name: 'last agent', waits: false, run: () => firstCanvasOpened.then(() => agentManager.prewarm()) },
 ]
 
-/** Each is contained: whatever fails, the app ends. */
+/** In this order. If a step fails, the next ones run all the same, so the app always ends. */
 const quitSteps: StartupStep[] = [
-	// Pages save what they hold when they close, so they go first, and their answers need the router.
+	// The windows close first, because pages save their changes while they close, and need the router for that.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
-	// What they have sent last may still be on its way.
+	// The last messages of the pages may still be on their way.
 	{ name: 'hearing the pages out', waits: true, run: () => atMost(2_000, desktop().documents.allGone()) },
-	// They store what was said, and may tidy up.
+	// Agents get some time to end by themselves, and their conversations are stored.
 	{ name: 'ending the agents', waits: true, run: () => atMost(5_000, agentManager.stopAll()) },
 	{ name: 'links of the web', waits: true, run: unregisterScheme },
-	// Agents outside the app change nothing any more.
+	// Agents in other terminals use the canvas tools too. From now on they can't change anything.
 	{ name: 'closing the canvas tools', waits: true, run: closeCanvasBridge },
-	// Calls that wait for one of them then end too.
+	// Calls from pages that wait for a program end with it.
 	{ name: 'ending the programs', waits: true, run: () => atMost(5_000, endPrograms()) },
 	{ name: 'ending what is being published', waits: true, run: () => atMost(10_000, endPublishing()) },
 	{
@@ -194,9 +195,10 @@ const quitSteps: StartupStep[] = [
 		waits: true,
 		run: () => atMost(10_000, Promise.all([endSignIns(), publishSignInsSettled()])),
 	},
-	// Parts that stay in a bucket are paid for, though nobody sees them.
+	// Deletes the uploaded parts of unfinished files, because a bucket hides them but charges for them.
 	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },
-	// A page's last save may still be on its way to the file. Calls that take longer wait for a vendor or a person.
+	// The last save of a page may still be running. Calls that take longer than this wait for a vendor or the user, and
+	// are given up.
 	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },
 	{ name: 'saving what the disk did not take', waits: true, run: saveBeforeEnd },
@@ -211,7 +213,7 @@ function openKeychain(): void {
 		service: 'Vellora',
 		account: 'secrets',
 		disabled,
-		// Pages may have been told meanwhile that its keys can't be read.
+		// Pages that asked earlier were told that the keys of providers can't be read. This makes them ask again.
 		onOpened: () => broadcast('providers:changed'),
 	})
 	setKeychain(keychain)
@@ -229,18 +231,18 @@ function openRouter(): void {
 	}
 }
 
-/** Without its window nobody could use the app, or end it. */
+/** Opens the main window, or ends the app if that fails, because the user couldn't end it without a window. */
 async function openMainWindow(): Promise<void> {
 	try {
 		await createMainWindow()
 	} catch (error) {
-		// Whoever ends the app while it starts closes the window before it stands.
+		// The user may quit the app while its window is opening. That isn't a failure.
 		if (isQuitting) return
 		await giveUp('window.create', error)
 	}
 }
 
-/** Whoever reads why there is no window may mend that and open the app again, before they put the text away. */
+/** Shows the error, then ends the app. If the user has opened the app again before closing the message, it goes on. */
 async function giveUp(kind: string, error: unknown): Promise<void> {
 	await handleFatal(kind, error)
 	if (!mainWindow()) await quit(1)
@@ -254,7 +256,10 @@ async function windowStands(): Promise<void> {
 
 let lastCrashAt = Number.NEGATIVE_INFINITY
 
-/** A crash takes all windows along: the main one comes back, but not for ever. */
+/**
+ * After a crash of the browser, which closes all windows, the main window opens again. After a second crash within a
+ * minute, the app ends.
+ */
 async function browserHasEnded(hasCrashed: boolean): Promise<void> {
 	if (isQuitting) return
 	if (!hasCrashed) return quitWhenUnused()
@@ -269,15 +274,20 @@ async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
 	desktop().isEnding = true
-	// People may end the app before its window stands.
+	// The user may quit before the main window is open. Without this message, the launcher would start an older version.
 	if (exitCode === 0) void tellLauncher()
 	await runSteps(quitSteps)
-	// Node.js would wait for the password before it ends. Whoever starts the app again at its end comes first.
+	// Node.js can't exit while the system's password prompt is open, so the process kills itself. Earlier `exit`
+	// listeners, such as that of `startAgainAtEnd`, have run by then.
 	if (isAskingForPassword()) process.once('exit', () => process.kill(process.pid, 'SIGKILL'))
 	process.exit(exitCode)
 }
 
-/** A post on its way to a platform keeps the app open, as a window does; what is paid for does so for a while. */
+/**
+ * Ends the app after its last window has closed. Before that it waits for posts that are being published, up to a
+ * minute for results that would be lost, and for an update that is being installed. If the user opens the app again
+ * meanwhile, it goes on.
+ */
 async function quitWhenUnused(): Promise<void> {
 	const stays = new AbortController()
 	desktop().once('secondStart', () => stays.abort())
@@ -296,14 +306,17 @@ async function closeAndQuit(): Promise<void> {
 
 const requestQuit = (): void => void quit()
 
-/** People may have forgotten what is on its way: the last window asks them, and the app ends with it. */
+/**
+ * Quits on Ctrl+Q. While files are being uploaded, all windows but one close. That one asks the user first, and the app
+ * ends when it closes.
+ */
 async function quitByMenu(): Promise<void> {
 	const { windows } = desktop()
 	const last = isUploading() ? (mainWindow() ?? windows[0]) : undefined
 	if (!last) return await closeAndQuit()
 	const others = windows.filter((window) => window !== last)
 	await atMost(10_000, Promise.all(others.map((window) => window.close())))
-	// There the app outlives its windows otherwise.
+	// On macOS, closing the last window doesn't end the app.
 	if (process.platform === 'darwin') last.once('closed', () => void quitWhenUnused())
 	await last.askToClose().catch(closeAndQuit)
 }
@@ -317,7 +330,7 @@ Vellora 需要借助 Google Chrome 浏览器显示窗口。请先安装该浏览
 
 let shownError: Promise<void> | undefined
 
-/** Resolves when the user has read of it. */
+/** Logs and reports the error, and shows it in a dialog. Resolves when the user has closed that. */
 async function handleFatal(kind: string, error: unknown): Promise<void> {
 	console.error(`[fatal] ${kind}:`, error)
 	sendMainError(error, kind).catch(() => {})
@@ -341,7 +354,7 @@ async function runMainProcess(): Promise<void> {
 	setErrorHook(reportMainError)
 	process.on('uncaughtException', (error) => void handleFatal('uncaughtException', error))
 	process.on('unhandledRejection', (reason) => void handleFatal('unhandledRejection', reason))
-	// Whoever read the log may have gone.
+	// Writing to the log fails once the program that reads it has ended, such as a terminal. That must not end the app.
 	for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 	nameFilesInUtf8()
 
@@ -396,7 +409,7 @@ async function runMainProcess(): Promise<void> {
 
 runMainProcess().catch(async (error) => {
 	console.error('[vellora] The app could not start:', errorText(error))
-	// Whoever clicked on an icon reads no log.
+	// A user who has clicked on the app's icon doesn't see the log.
 	await showError(errorText(error))
 	process.exit(1)
 })

@@ -3,7 +3,7 @@ export interface StartupStep {
 	/** The next step starts only once this one has settled. */
 	waits: boolean
 	run(): unknown
-	/** What the log says before the error; nothing when the step contains its own failures. */
+	/** What the log says before the error. By default it names the step. */
 	failure?: string
 }
 

@@ -1,7 +1,7 @@
 import type { Observable } from 'rxjs'
 import type { z } from 'zod'
 
-/** Who sent a frame: the integer id of its page. */
+/** The page that has called a procedure. */
 export interface CallContext {
 	senderId: number
 	/** Aborted once the page has closed, shows another document or has crashed. */
@@ -11,7 +11,7 @@ export interface CallContext {
 export interface InvokeProcedure<Args extends unknown[], Result> {
 	kind: 'invoke'
 	schema?: z.ZodType
-	// A method, so that procedures with any arguments fit one tree.
+	// Written as a method, so that procedures with any arguments fit one `ProcedureTree`.
 	handle(args: Args, context: CallContext): Result | Promise<Result>
 }
 
@@ -32,7 +32,7 @@ export interface ProcedureTree {
 	[name: string]: Procedure | ProcedureTree
 }
 
-/** Request and response; the argument arrives as it was sent, so check it or take none. */
+/** A procedure that returns a result. Its arguments aren't checked, so the handler has to check them, or take none. */
 export const invokeProcedure = <Result, Args extends unknown[] = []>(
 	handler: (context: CallContext, ...args: Args) => Result | Promise<Result>,
 ): InvokeProcedure<Args, Result> => ({

@@ -14,7 +14,7 @@ export function broadcast(...[event, payload, { except } = {}]: [...Push, option
 	push(pages, event, payload)
 }
 
-/** An event that the allowlist lacks would reach no page: here it doesn't compile. */
+/** Only events of the allowlist compile here, because others would reach no page. */
 function push(pageIds: number[], event: (typeof IPC_CHANNEL_ALLOWLIST)['event'][number], payload: unknown): void {
 	desktop().documents.push(pageIds, event, payload)
 }

@@ -12,7 +12,7 @@ type Frame =
 
 export type ContextMaker = (sender: Sender) => CallContext
 
-/** Judges the page that sent the frame, not the one its window shows by now. */
+/** Checks the page that has sent the call, even if its window shows another page by now. */
 export const createRouterContext: ContextMaker = (sender) => {
 	assertTrustedSender(sender)
 	return { senderId: sender.pageId, gone: sender.gone }

@@ -17,7 +17,10 @@ interface StoredAccount extends LocalAccount {
 const hashOf = (token: string): string => createHash('sha256').update(token).digest('hex')
 const publicPart = ({ email, name, createdAt }: StoredAccount): LocalAccount => ({ email, name, createdAt })
 
-/** The last one to sign in comes first. Fails for a file that cannot be read: its accounts may well be good. */
+/**
+ * The account that signed in last comes first. Throws if the file can't be read, because an empty list would sign the
+ * user out.
+ */
 async function readAccounts(): Promise<StoredAccount[]> {
 	const file = await readJsonFile(webAccountsFile)
 	if (file.kind === 'corrupt') throw new Error('The accounts on this computer cannot be read')

@@ -11,7 +11,8 @@ const SAFE_HEADERS = {
 	'content-security-policy':
 		"default-src 'none'; style-src 'unsafe-inline'; font-src 'self'; img-src data:; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
 	'cross-origin-resource-policy': 'same-origin',
-	// The address of a confirmation page holds its code. Forms need their origin, so "no-referrer" would go too far.
+	// Other sites must not learn the address of a confirmation page, because it contains the code. `no-referrer` would
+	// also hide the origin of forms, which `routes.ts` needs.
 	'referrer-policy': 'same-origin',
 	'x-content-type-options': 'nosniff',
 }
@@ -38,7 +39,8 @@ export async function startLocalWeb({
 	let url = ''
 
 	async function answer(request: IncomingMessage): Promise<Answer> {
-		// Another site whose name was made to point here sends its own name, and a form of another site its own origin.
+		// Refuses requests that come from other sites. A domain that was pointed at this computer shows in `Host`, and the
+		// form of another site in `Origin`.
 		if (request.headers.host !== new URL(url).host) return { status: 421 }
 		if (request.headers.origin !== undefined && request.headers.origin !== url) return { status: 403 }
 		const target = new URL(request.url ?? '/', url)

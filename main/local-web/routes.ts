@@ -35,12 +35,18 @@ function languageOf({ url, headers }: WebRequest): Language {
 }
 
 const codeOf = (url: URL): string => url.searchParams.get('code') ?? ''
-/** The address of the sign-up page carries the confirmation page's address. */
+/**
+ * The code for the sign-up page. Its `redirect` parameter is the address of the confirmation page, which contains the
+ * code.
+ */
 const signUpCode = (url: URL): string => codeOf(new URL(url.searchParams.get('redirect') ?? '/', url.origin))
 const isSignUpPage = (url: URL): boolean => url.searchParams.has('signup')
 
 export function createRoutes(isAwaited: (code: string) => boolean): Record<string, Route> {
-	/** The app runs one sign-in at a time, so one confirmation is all there can be. A second click joins the first. */
+	/**
+	 * The latest confirmed sign-in. One is enough, because the app runs one sign-in at a time. A second click on
+	 * "Confirm" gets the same result.
+	 */
 	let confirmed: { code: string; signIn: Promise<{ token: string; user: LocalAccount }> } | undefined
 
 	const isOpen = (code: string) => isDeviceCode(code) && isAwaited(code)
@@ -55,7 +61,8 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 	async function confirm(request: WebRequest): Promise<Answer> {
 		const language = languageOf(request)
 		const code = codeOf(request.url)
-		// Only a form of our own page names our origin; whoever names none may be another program.
+		// Forms of this site send its origin, and other origins were refused before. A request without one may come from
+		// another program.
 		if (request.headers.origin === undefined) return { status: 403 }
 		if (!isOpen(code)) return page(endedPage(language), 410)
 		if (confirmed?.code !== code) {
@@ -95,7 +102,7 @@ export function createRoutes(isAwaited: (code: string) => boolean): Record<strin
 		'POST /auth/desktop': confirm,
 		'GET /api/desktop/poll': poll,
 		'GET /api/desktop/me': account,
-		// Statistics are answered like anywhere else, and kept nowhere.
+		// The app's statistics are accepted, but not stored.
 		'POST /api/telemetry': () => ({ status: 204 }),
 		'GET /docs/': () => page(guidePage('zh')),
 		'GET /en/docs/': () => page(guidePage('en')),
