@@ -11,9 +11,11 @@ interface Nesting {
 	containerOf: Map<string, string>
 	/** Each node's position in the board's list. */
 	order: Map<string, number>
-	/** What lies in a collapsed frame or group, at any depth, is not drawn: the outermost of them stands for it. */
+	/**
+	 * The nodes that aren't drawn because they lie in a collapsed group or frame, each with the outermost one around it.
+	 */
 	folded: Map<string, string>
-	/** The part of it that a frame folds away: its edges are not drawn either. */
+	/** The nodes in `folded` that lie in a collapsed frame. Their edges aren't drawn either. */
 	foldedByFrame: Set<string>
 }
 
@@ -22,7 +24,7 @@ const edgeIndexes = new WeakMap<readonly CanvasEdge[], Map<string, CanvasEdge[]>
 
 let latest: { nodes: readonly CanvasNode[]; index: BoardIndex } | undefined
 
-/** Worked out once for each list of nodes, whoever asks. */
+/** The boxes and the nesting of a list of nodes. Each list is only worked out once. */
 export function boardIndex(nodes: readonly CanvasNode[] = useCanvas.getState().nodes): BoardIndex {
 	const known = indexes.get(nodes)
 	if (known) return known
@@ -34,7 +36,7 @@ export function boardIndex(nodes: readonly CanvasNode[] = useCanvas.getState().n
 	return index
 }
 
-/** Most changes leave every node where it is in the tree. */
+/** Whether the nesting is the same in both lists, so that it needn't be worked out again. Most changes keep it. */
 const isNestedAlike = (before: readonly CanvasNode[], now: readonly CanvasNode[]): boolean =>
 	before.length === now.length &&
 	now.every((node, position) => {
@@ -46,7 +48,7 @@ const isNestedAlike = (before: readonly CanvasNode[], now: readonly CanvasNode[]
 
 export const nodeById = (id: string): CanvasNode | undefined => boardIndex().boxes.get(id)?.node
 
-/** One node, drawn again only when that node changed. */
+/** Returns one node. The component is only drawn again when that node has changed. */
 export const useNode = (id: string): CanvasNode | undefined =>
 	useCanvas((canvas) => boardIndex(canvas.nodes).boxes.get(id)?.node)
 
@@ -67,7 +69,7 @@ function nestingOf(nodes: readonly CanvasNode[], boxes: Map<string, AbsoluteRect
 	const placed = new Set<string>()
 	for (const { node } of boxes.values()) {
 		const container = boxes.get(node.parentId ?? '')?.node
-		// Of two containers that are each other's parent, the one placed first holds the other.
+		// If two containers are each other's parent, the first one lies on the canvas and holds the second.
 		if (container && isContainer(container) && placed.has(container.id)) {
 			containerOf.set(node.id, container.id)
 			const standIn = folded.get(container.id) ?? (container.collapsed && container.id)

@@ -12,7 +12,8 @@ for (const store of [useCamera, useLive, useView]) {
 }
 
 /**
- * Somebody has the view in hand, or what lies on it. Whatever else could be drawn waits: both in one frame would be late.
+ * Whether the user is moving the view or something on the canvas, or has just done so. Other drawing should wait
+ * meanwhile, because both together would make the frame late.
  */
 export function isCanvasMoving(): boolean {
 	const { isPressed, isPanning, draggedNodeId, resizedNodeId } = useView.getState()

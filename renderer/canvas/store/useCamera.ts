@@ -4,8 +4,9 @@ import { applyUpdate, type Update } from './update'
 import { useCanvasBox } from './useView'
 
 /**
- * Where the view stands. It changes with every frame of a pan: draw from it with `useCamera.subscribe` and a direct
- * style, and select from it in a component only what changes rarely, such as the level of detail.
+ * The position and zoom of the view, which change with every frame of a pan. To draw from them, use
+ * `useCamera.subscribe` and set the style directly. In a component, only select what changes rarely, such as the level
+ * of detail.
  */
 export const useCamera = create<Viewport>()(() => ({
 	x: Math.round(globalThis.innerWidth / 2) || 0,

@@ -4,15 +4,15 @@ import { applyUpdate, type Update } from './update'
 import { zoomTo } from './useCamera'
 
 /**
- * The open canvas: document, selection and tool. It lives outside React; the camera has a store of its own, so that
- * nothing here is told when the view moves.
+ * The open canvas: document, selection and tool. It lives outside React. The camera has a store of its own, so moving
+ * the view doesn't call the listeners of this one.
  *
  * - In a component, select what it draws: `useCanvas((canvas) => canvas.toolMode)`. One node: `useNode(id)`.
  * - Anywhere else `useCanvas.getState()` is the latest state, also after an `await`.
- * - Change the document with `setBoard` (several lists, one notice), `setNodes`, `setEdges` or `updateNode`. Lists and
- *   records are replaced, never written into, and a node that did not change keeps its object: that is what React and
- *   the caches in `boardIndex` go by.
- * - Where some nodes have to change whenever others do, `registerFollowUp` makes that a part of the same change.
+ * - Change the document with `setBoard` (several lists at once), `setNodes`, `setEdges` or `updateNode`. Replace lists
+ *   and records, never write into them, and keep the object of a node that did not change. React and the caches in
+ *   `boardIndex` compare these objects.
+ * - If some nodes have to change whenever others do, `registerFollowUp` makes that a part of the same change.
  * - Watch it with `useCanvas.subscribe((now, before) => now.nodes !== before.nodes && …)`.
  *
  * A drag moves nodes on the screen only; it reaches the document once, through `onUpdateNodePosition`, when it ends.
@@ -43,14 +43,17 @@ export const useCanvas = create<CanvasState>()(() => ({
 
 const { getState, setState } = useCanvas
 
-/** Gives back the nodes of `now`, with all that has to change because of what has changed since `before`. */
+/**
+ * Returns the nodes of `now`, after adapting those that depend on what has changed since `before`. Prompts, for
+ * example, mention pictures by a number that changes with the wires.
+ */
 export type FollowUp = (now: WiredBoard, before: WiredBoard) => CanvasNode[]
 export type WiredBoard = Pick<CanvasState, 'nodes' | 'edges'>
 
 const noFollowUp: FollowUp = ({ nodes }) => nodes
 let followUp = noFollowUp
 
-/** The returned function ends it. */
+/** Runs `registered` as a part of every change of the board, until the returned function is called. */
 export function registerFollowUp(registered: FollowUp): () => void {
 	followUp = registered
 	return () => {
@@ -67,7 +70,10 @@ export function setBoard(board: Partial<Document>): void {
 export const setNodes = (nodes: Update<CanvasNode[]>): void => setBoard({ nodes: applyUpdate(nodes, getState().nodes) })
 export const setEdges = (edges: Update<CanvasEdge[]>): void => setBoard({ edges: applyUpdate(edges, getState().edges) })
 
-/** Puts a board on the screen as it was stored, or as it was before: whatever belongs to its changes is in it already. */
+/**
+ * Shows a stored board, or one from the undo steps. The follow-up isn't run, because its changes are in that board
+ * already.
+ */
 export const showBoard = (board: Partial<Document>): void => setState(board)
 
 export const updateNode = (id: string, patch: Partial<CanvasNode>): void =>

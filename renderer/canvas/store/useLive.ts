@@ -7,7 +7,7 @@ export interface LiveDrag {
 	ids: ReadonlySet<string>
 	dx: number
 	dy: number
-	/** The frame around the dragged node grows with it. */
+	/** The frame that the dragged node lies in, at the size to which the drag has made it grow. */
 	frame?: { id: string; width: number; height: number }
 }
 

@@ -3,7 +3,7 @@ import type { Point, PortSide, ShotPlace } from '#shared'
 
 /** What the canvas shows and does at the moment. None of it is saved. */
 export interface ViewState {
-	/** Its overlay is open and it lies on top of the others. */
+	/** The node whose toolbar and prompt bar are open. It lies on top of the others. */
 	focusedNodeId?: string
 	draggedNodeId?: string
 	resizedNodeId?: string
@@ -14,22 +14,25 @@ export interface ViewState {
 	marquee?: { start: Point; end: Point }
 	/** The port that a connection is being dragged from. */
 	connecting?: { nodeId: string; port: PortSide }
-	/** The node that takes the next clicked ones as references. */
+	/** Set while the user picks references by clicking nodes. The clicked nodes are wired into this one. */
 	refTargetId?: string
-	/** Nodes that are being worked on before, or without, a job that their data names. */
+	/** Nodes that are generating although their data names no job, because it isn't queued yet or none is needed. */
 	workingNodeIds?: ReadonlySet<string>
 	/** Why the last connection was refused, while the banner says so. */
 	refusal?: string
-	/** A group or a frame. */
+	/** The group or frame whose name is being edited. */
 	renamedContainerId?: string
-	/** The node whose prompt takes the keyboard next. */
+	/** The node whose text field gets the focus next. The field then resets this. */
 	writingNodeId?: string
-	/** The storyboard that opens this part of a shot next. */
+	/** The part of a shot that the storyboard in the node `nodeId` opens next. The storyboard then resets this. */
 	soughtShot?: ShotPlace & { nodeId: string }
-	/** That of the latest bar below a node. */
+	/** The height of the prompt bar below a node. `undefined` while none is open. */
 	promptBarHeight?: number
 	editedEdgeId?: string
-	/** The menu of new nodes, and whether they may go where there is room: nobody has pointed at a place. */
+	/**
+	 * The place of the open menu for new nodes. With `isAnywhere` the user hasn't pointed at a place, so the new node
+	 * goes where there is room.
+	 */
 	quickAdd?: { screen: Point; canvas: Point; isAnywhere?: boolean }
 	/** What is searched for; absent while the search is closed. */
 	search?: string
