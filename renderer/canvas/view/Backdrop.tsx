@@ -8,9 +8,9 @@ import { CULL_MARGIN_PX, shownArea } from './culling'
 import { covers, isViewMoving, useDrawnView } from './drawnView'
 
 const SHARPNESS = 0.5
-/** Looking so much larger than it did at first, it is painted anew. */
+/** The backdrop is painted anew once a zoom has enlarged it by more than this factor. */
 const MAX_STRETCH = 2
-/** A view that zooms out is about to show so much more. */
+/** While the view zooms out, the painted area is this many times as wide and as high as the view. */
 const AHEAD_ZOOM = 2.5
 
 /**

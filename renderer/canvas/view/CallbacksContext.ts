@@ -10,7 +10,10 @@ export function useCallbacks(): CanvasCallbacks {
 	return callbacks
 }
 
-/** One object for good that always leads to the latest callbacks: no node is drawn again when the workspace is. */
+/**
+ * Returns an object that stays the same and always leads to the latest callbacks, so that new callbacks don't draw
+ * every node again.
+ */
 export function useLatestCallbacks(callbacks: CanvasCallbacks): CanvasCallbacks {
 	const latest = useRef(callbacks)
 	useLayoutEffect(() => {

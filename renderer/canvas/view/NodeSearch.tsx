@@ -15,16 +15,19 @@ const close = () => useView.setState({ search: undefined, searchHits: undefined 
 function deselect(): void {
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)
-	// Nor does it look selected by the ring of the focus.
+	// Also takes the focus from the node, because its focus ring looks like a selection.
 	const { activeElement } = document
 	if (activeElement instanceof HTMLElement && activeElement.matches('.node')) activeElement.blur()
 }
 
-/** Ctrl+F finds nodes instead of text on the page. Escape ends what was begun last, and then the selection. */
+/**
+ * Ctrl+F finds nodes instead of text on the page. Escape ends the picking of references, or else the search, or else
+ * the selection.
+ */
 export function NodeSearch() {
 	const query = useView((view) => view.search)
 	const callbacks = useCallbacks()
-	/** What had the keyboard before. */
+	/** The element that had the focus before the search was opened. */
 	const before = useRef<Element>(null)
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const layers = useCanvas((canvas) => canvas.layers)

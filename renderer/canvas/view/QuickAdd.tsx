@@ -5,7 +5,7 @@ import { useCallbacks } from './CallbacksContext'
 
 const close = () => useView.setState({ quickAdd: undefined })
 
-/** The menu of the canvas, while it is open. */
+/** The menu for adding and grouping nodes, while it is open. */
 export function QuickAdd() {
 	const { onQuickAddNode, onWrapGroup, onWrapFrame, onUngroup, onSaveAsMacro } = useCallbacks()
 	const place = useView((view) => view.quickAdd)

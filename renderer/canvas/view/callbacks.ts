@@ -5,17 +5,18 @@ export type EdgePatch = Partial<Omit<CanvasEdge, 'id'>>
 
 /** What the canvas asks of the workspace, which owns the document and its history. */
 export interface CanvasCallbacks {
-	/** Where a dragged node was let go, in the terms it is stored in. Called once, just before `onNodeDragEnd`. */
+	/** Stores where a dragged node was dropped, relative to its container. Called once, just before `onNodeDragEnd`. */
 	onUpdateNodePosition(id: string, x: number, y: number): void
 	/**
-	 * A drag that moved the node has ended: decide its group and record the one history step of the whole drag.
-	 * `framePatch` takes it into or out of a frame, as it was drawn when the button came up; apply it last, in that step.
+	 * Called after a drag that moved the node. Decides which group holds it, and records the whole drag as one undo step.
+	 * `framePatch` puts the node into a frame or takes it out of one, at the place where it was drawn at the drop. Apply
+	 * it last, in the same step.
 	 */
 	onNodeDragEnd(id: string, framePatch?: Pick<NodePatch, 'parentId' | 'x' | 'y'>): void
-	/** Live, once a frame. `onUpdateNode` follows when the resize ends, and is its history step. */
+	/** Called once a frame during a resize. `onUpdateNode` follows at the end and records the undo step. */
 	onUpdateNodeSize?(id: string, size: { width: number; height: number }): void
 	onUpdateNode(id: string, patch: NodePatch): void
-	/** By what plugins draw in the node or around it, maybe with each letter. */
+	/** Called by the bodies and overlays of nodes, maybe with every typed letter. */
 	onUpdateNodeInPlace(id: string, patch: NodePatch): void
 	onDeleteNode(id: string): void
 	onDuplicateNode(node: CanvasNode): void
@@ -35,7 +36,10 @@ export interface CanvasCallbacks {
 	onDropStylePreset?(text: string, x: number, y: number): void
 }
 
-/** The menu that a right-click or a double-click on empty canvas opens, here and on the screen. */
+/**
+ * The menu that opens with a right-click, or a double-click on empty canvas. Its place is given in the window and on
+ * the canvas.
+ */
 export interface QuickAddMenuProps {
 	screenX: number
 	screenY: number

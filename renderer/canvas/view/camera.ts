@@ -20,11 +20,11 @@ import {
 } from '../store'
 
 const FOCUS_ANIMATION_MS = 300
-/** Between a node and its toolbar stands its name. */
+/** The height of a node's name, which stands between the node and its toolbar. */
 const NAME_PX = 20
 
 let frame = 0
-/** The hand goes first: whoever takes hold of the view ends the animation, as does whoever moves it. */
+/** Ends the animation of the view, such as when the user takes hold of it. Any change of the camera ends it too. */
 export const stopCamera = (): void => cancelAnimationFrame(frame)
 
 export function animateCamera(target: Viewport): void {
@@ -48,7 +48,9 @@ export function animateCamera(target: Viewport): void {
 	step()
 }
 
-/** Shows a box large, above the prompt bar: that of a node just selected is drawn, and so measured, by then. */
+/**
+ * Shows a box large, above the prompt bar. Waits until the bar of a node that was just selected is drawn and measured.
+ */
 function showBox(box: Rect, barHeight?: number): void {
 	queueMicrotask(() => {
 		const container = { width: freeWidth(), height: freeHeight() - NAME_PX }
@@ -68,14 +70,14 @@ export function focusNode(id: string): void {
 }
 
 /**
- * Selects one node, and brings the view onto it where the node would lie outside or under its bars. One that is too large
- * for that stays as near as it is.
+ * Selects one node, and brings the view onto it if the node lies outside the view or under its own bars. The view stays
+ * where it is if the node is too large to fit at this zoom.
  */
 export function uncoverNode(id: string): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
 	setSelectedNodeIds([id])
-	// Until then it is the bar of the node before that is measured; one with references is higher.
+	// Before the microtask, `promptBarHeight` is that of the previous node. A bar with references is higher.
 	queueMicrotask(() => {
 		const { zoom } = useCamera.getState()
 		const [width, height] = [freeWidth(), heightAboveBar()]
@@ -97,14 +99,14 @@ export function showMade(id: string, makerId: string): void {
 	if (!isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
 }
 
-/** Brings the view onto nodes that have no prompt bar, or came from elsewhere, where any of them lies out of sight. */
+/** Brings the view onto nodes if any of them is out of sight. Unlike `uncoverNode`, leaves no room for a prompt bar. */
 export function uncoverNodes(ids: readonly string[]): void {
 	const { boxes } = boardIndex()
 	const bounds = boundsOf(ids.flatMap((id) => boxes.get(id) ?? []))
 	if (bounds && !isWithin(bounds, freeWidth(), freeHeight())) showBox(bounds, 0)
 }
 
-/** Does all of the box lie in that part of the canvas, from its upper left corner? */
+/** Whether all of the box lies in the upper left part of the canvas that has this width and height. */
 function isWithin(box: Rect, width: number, height: number): boolean {
 	const { x, y, zoom } = useCamera.getState()
 	const [left, top] = [box.x * zoom + x, box.y * zoom + y]
@@ -125,7 +127,10 @@ export function zoomToFitFrame(frame: CanvasNode): void {
 	if (bounds) showBox(bounds)
 }
 
-/** The focus follows the selection, and the view a focused node that grew, except under a hand that holds or selects. */
+/**
+ * Focuses the selected node if it is the only one. Also brings the view onto a focused node whose size has changed,
+ * except while the user drags, resizes or draws a marquee.
+ */
 export function followSelection(): () => void {
 	return useCanvas.subscribe((now, before) => {
 		if (now.selectedNodeIds !== before.selectedNodeIds) {

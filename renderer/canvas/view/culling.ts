@@ -60,7 +60,7 @@ export function hiddenNodeIds(nodes: readonly CanvasNode[], layers: readonly Lay
 	return ids
 }
 
-/** A board, as far as it decides what can be seen at all. */
+/** The parts of a board that decide which nodes and edges can be seen. */
 export type Document = Pick<CanvasState, 'nodes' | 'edges' | 'layers'>
 
 /** Tells whether a node, or an edge, is drawn once the view is near it. */

@@ -3,9 +3,11 @@ import type { Rect, Viewport } from '#shared'
 import { useCamera, useCanvasBox } from '../store'
 import { allAround, CULL_MARGIN_PX, shownArea } from './culling'
 
-/** A moving view takes so much more with it where it is going, and so has to choose less often. */
+/** A moving view draws this much more on the side that it moves towards, so that nodes are chosen less often. */
 const AHEAD_PX = 300
-/** New nodes need a frame or two to appear. */
+/**
+ * Nodes are chosen again when the view comes this near to the end of `area`, because they take some frames to appear.
+ */
 const LEAD_PX = 60
 const REST_MS = 120
 
@@ -13,14 +15,14 @@ export interface DrawnView {
 	/** The part of the canvas whose nodes are drawn. */
 	area: Rect
 	zoom: number
-	/** Chosen on the way; what is drawn for good is chosen once the view rests. */
+	/** Chosen while the view was moving. The nodes are chosen again once it rests. */
 	isMoving: boolean
 }
 
 /**
- * What the drawn nodes were chosen for. It trails the camera: choosing again costs more than a frame of panning should,
- * and the margin around the view hides the lag. A zoom chooses nothing before it rests: most of what it passes would be
- * replaced by the next frame, and the backdrop shows it.
+ * The view that the drawn nodes were chosen for. It lags behind the camera, because choosing again costs more than a
+ * frame of panning should. The margin around the view hides the lag. During a zoom no nodes are chosen, because the
+ * next frame would replace most of them. The backdrop shows them meanwhile.
  */
 export const useDrawnView = create<DrawnView>()(() => atRest())
 
@@ -41,7 +43,7 @@ export function trailCamera(): () => void {
 			resting = setTimeout(() => {
 				frame = requestAnimationFrame(rest)
 			}, REST_MS)
-			// A zoom also moves the view, and in some of its frames does nothing else.
+			// A zoom also moves the view, and in some frames does only that, so it counts as a zoom until the view rests.
 			motion = motion === 'zoom' || view.zoom !== before.zoom ? 'zoom' : 'pan'
 			if (motion === 'pan' && !covers(useDrawnView.getState().area, view)) useDrawnView.setState(onTheWay(view, before))
 		}),

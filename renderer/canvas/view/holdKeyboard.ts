@@ -4,8 +4,8 @@ import { popupHasKeys } from '../workspace/keyOwner'
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
 
 /**
- * When what has the keyboard goes, a bar, the search or a button that was pressed, the node takes it that this was about:
- * who uses no mouse goes on there. The returned function ends that.
+ * Keeps the focus on the node that the user works on while nothing else has it, such as after a bar, the search or a
+ * pressed button has disappeared. A user without a mouse can then go on there. The returned function ends this.
  */
 export function holdKeyboard(): () => void {
 	let nodeId: string | undefined
@@ -17,18 +17,18 @@ export function holdKeyboard(): () => void {
 		const isFree = active === document.body || active?.matches('.node')
 		if (!nodeId || !element || !isFree || element.contains(active) || popupHasKeys()) return
 		element.focus({ preventScroll: true })
-		// The next Delete or Enter is meant for the node that people see the focus on.
+		// Also selects the node if its focus ring is visible, because the next Delete or Enter should act on this node.
 		const isSelected = useCanvas.getState().selectedNodeIds.includes(nodeId)
 		if (!isSelected && element.matches(':focus-visible')) setSelectedNodeIds([nodeId])
 	}
-	/** After all that takes the keyboard, or gives it back, by itself. */
+	/** Runs `take` after everything else that moves the focus by itself. */
 	const takeSoon = () => {
 		cancelAnimationFrame(frame)
 		frame = requestAnimationFrame(() => setTimeout(take))
 	}
 	const follow = ({ target }: FocusEvent) => {
 		const node = target instanceof Element ? target.closest<HTMLElement>('.node') : undefined
-		// A dialog may give it back to a node that is no longer selected.
+		// A closed dialog may give the focus back to a node that is no longer selected. `take` then corrects that.
 		if (node && node === target) takeSoon()
 		else nodeId = node?.dataset.nodeId ?? onlyOne(useCanvas.getState().selectedNodeIds)
 	}

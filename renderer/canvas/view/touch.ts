@@ -4,7 +4,7 @@ import { stopCamera } from './camera'
 
 /** One finger on empty canvas pans, two fingers zoom: what lies between them stays there. */
 export function followTouches(container: HTMLElement, signal: AbortSignal): void {
-	// Measured from the start of the pinch: steps of less than a hundredth would be rounded away one by one.
+	// Measured from the start of the pinch, because single steps of less than a hundredth would be rounded away.
 	let pinch: { distance: number; zoom: number; held: Point } | undefined
 	let anchor: { x: number; y: number } | undefined
 

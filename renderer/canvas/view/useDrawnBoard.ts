@@ -7,7 +7,7 @@ import { drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
 import { useGradually } from './useGradually'
 
-/** Fewer are there before anybody would miss them. */
+/** Up to this many missing nodes get their elements so soon that the backdrop isn't needed. */
 const MIN_MISSED = 50
 const NOTHING = { nodes: [], edges: [] }
 
@@ -15,7 +15,7 @@ export interface DrawnBoard {
 	/** Nodes with an element of their own, and the detail each is drawn in. */
 	nodes: ReadonlyMap<string, LodLevel>
 	edges: readonly CanvasEdge[]
-	/** What is far out is painted: there are thousands of them. */
+	/** Nodes and edges without an element, painted because thousands are in view when it is zoomed far out. */
 	painted: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
 	/** Many nodes have come near, and get their elements in the next frames. */
 	isFilling: boolean
@@ -40,7 +40,7 @@ export function useDrawnBoard(): DrawnBoard {
 
 	const edges = useMemo(() => {
 		if (isWhole) return near.edges
-		// An edge comes with its nodes; one that only crosses the view has none there to wait for.
+		// An edge appears with the first of its nodes, or at once if it only crosses the view and has no node there.
 		const crosses = (source: string, target: string) => lodLevel < 2 && !wanted.has(source) && !wanted.has(target)
 		return near.edges.filter(
 			({ id, sourceId, targetId }) =>
@@ -66,7 +66,7 @@ export function useDrawnBoard(): DrawnBoard {
 	return { nodes: drawn, edges, painted, isFilling }
 }
 
-/** Nodes that lie on the canvas itself, at their absolute places. */
+/** The nodes to paint, at their absolute places. Only those that lie on the canvas itself, not in a container. */
 function withoutElement(near: ReadonlySet<string>, drawn: ReadonlyMap<string, LodLevel>, nodes: readonly CanvasNode[]) {
 	const { boxes, containerOf } = boardIndex(nodes)
 	return [...near].flatMap((id) => {
@@ -76,7 +76,7 @@ function withoutElement(near: ReadonlySet<string>, drawn: ReadonlyMap<string, Lo
 	})
 }
 
-/** What the hand or the eye is on stays an element, wherever it lies. */
+/** The nodes and edges that the user works on. They keep their element even outside the view. */
 function useKept() {
 	const selectedNodeIds = useCanvas((canvas) => canvas.selectedNodeIds)
 	const selectedEdgeId = useCanvas((canvas) => canvas.selectedEdgeId)

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { isViewMoving } from './drawnView'
 
-/** So many new items a moving view takes without a stutter, and so many one that rests. */
+/** How many new items a frame can take without a stutter, while the view moves and while it rests. */
 const MOVING_STEP = 24
 const RESTING_STEP = 150
 
@@ -10,11 +10,11 @@ type Items<Detail> = ReadonlyMap<string, Detail>
 
 interface Pace {
 	isMoving: boolean
-	/** They never wait. */
+	/** The ids of items that are shown at once. */
 	urgent: ReadonlySet<string>
 }
 
-/** Follows a set of wanted items without ever making a frame wait for hundreds of them. */
+/** Returns the wanted items. Hundreds of new ones are added over several frames, so that no frame is late. */
 export function useGradually<Detail>(wanted: Items<Detail>, { isMoving, urgent }: Pace): Items<Detail> {
 	const [shown, setShown] = useState(wanted)
 	const [seen, setSeen] = useState(wanted)
@@ -30,7 +30,7 @@ export function useGradually<Detail>(wanted: Items<Detail>, { isMoving, urgent }
 		if (shown === wanted || (isMoving && changesBetween(shown, wanted).length === 0)) return
 		let frame = 0
 		const bring = () => {
-			// Whoever takes hold of the view in the meantime goes first.
+			// If the user has started to move the view meanwhile, the items wait until it rests.
 			if (isMoving || !isViewMoving()) flushSync(() => setShown(nextOf(shown, wanted, { isMoving, isDue: true })))
 			else frame = requestAnimationFrame(bring)
 		}
@@ -49,7 +49,7 @@ interface Step {
 	urgent?: ReadonlySet<string>
 }
 
-/** What to show next. What is no longer wanted goes with the last step, and not before the view rests. */
+/** The items to show next. Items that are no longer wanted are removed with the last step, once the view rests. */
 function nextOf<Detail>(shown: Items<Detail>, wanted: Items<Detail>, { isMoving, isDue, urgent }: Step): Items<Detail> {
 	const changes = changesBetween(shown, wanted)
 	const step = isMoving ? MOVING_STEP : RESTING_STEP

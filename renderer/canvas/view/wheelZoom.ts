@@ -5,12 +5,15 @@ import { stopCamera } from './camera'
 
 const ZOOM_IN = 1.1
 const ZOOM_OUT = 0.9
-/** What a wheel turns by at once; a trackpad sends many small steps instead. */
+/** The delta of one notch of a mouse wheel. A trackpad sends many small steps instead. */
 const NOTCH_PX = 100
-/** Two fingers drawn apart come as a wheel with Ctrl, and ask for about as much zoom as they move. */
+/** A pinch on a trackpad arrives as a wheel event with Ctrl. This factor makes the zoom keep up with the fingers. */
 const PINCH_GAIN = 10
 
-/** The camera keeps hundredths, and small steps add up to one first. */
+/**
+ * The zoom that was asked for, and what the camera has made of it. The camera rounds to hundredths, so smaller steps
+ * add up here first.
+ */
 let asked = { zoom: 1, shown: 1 }
 
 /** Zooms about the cursor, with the pan tool only. Lists in a node keep the wheel while they can scroll. */
@@ -34,13 +37,13 @@ function factorOf({ deltaX, deltaY, ctrlKey }: WheelEvent): number {
 	return (deltaY < 0 ? ZOOM_IN : ZOOM_OUT) ** Math.min(1, way / NOTCH_PX)
 }
 
-/** An edge lies in the way of the lists that it runs across. */
+/** Scrolls a list that an edge runs across, because the edge receives the wheel event in its place. */
 function scrollUnderEdge(event: WheelEvent, container: Element): void {
 	if (!(event.target as Element).matches('.edge-hit')) return
 	scrollerAt(elementUnderEdges(event), event, container)?.scrollBy(event.deltaX, event.deltaY)
 }
 
-/** What the wheel scrolls there. */
+/** The innermost element around `place` that the wheel event can scroll. */
 function scrollerAt(place: Element | undefined, { deltaX, deltaY }: WheelEvent, container: Element) {
 	for (let element = place ?? null; element && element !== container; element = element.parentElement) {
 		const { scrollTop, scrollHeight, clientHeight, scrollLeft, scrollWidth, clientWidth } = element
