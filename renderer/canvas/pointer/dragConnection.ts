@@ -20,7 +20,7 @@ export function portOf(target: EventTarget | null | undefined): Port | undefined
 export const inFlow = (from: Port, to: Port): [source: Port, target: Port] =>
 	from.port === 'left' && to.port === 'right' ? [to, from] : [from, to]
 
-/** The port that a connection was let go on. A node stands for the one of its ports that fits. */
+/** The port that a connection was dropped on. Elsewhere on a node, the one of its ports that fits. */
 function portUnder(event: PointerEvent, from: Port): Port | undefined {
 	const under = elementUnderEdges(event)
 	const nodeId = under?.closest('[data-node-id]')?.getAttribute('data-node-id')

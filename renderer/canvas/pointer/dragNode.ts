@@ -8,14 +8,14 @@ import { frameDrop } from './dropTargets'
 import { distance, followPointer, keepPointer } from './followPointer'
 import { canvasPoint } from './moveCamera'
 
-/** Less is a hand that trembles while it clicks. */
+/** A shorter move is a click with an unsteady hand. */
 const DRAG_THRESHOLD_PX = 3
 
 /** Moves one node on the screen, and in the document once, when it is let go. */
 export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const grabbed = canvasPoint(down)
 	const ids = descendantIds(useCanvas.getState().nodes, [node.id])
-	// The bars of a node that is selected by this press may lie over it: the click is the node's all the same.
+	// If this press selects the node, its bars may open over it. The captured pointer still clicks the node.
 	keepPointer(down)
 	useView.setState({ draggedNodeId: node.id })
 
@@ -23,7 +23,7 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 		onMove(event) {
 			if (!useLive.getState().drag) {
 				if (distance(event, down) < DRAG_THRESHOLD_PX) return
-				// The node's bars go: they would lie over it where it is let go, and take the next press.
+				// Closes the node's bars, because they would lie over the node where it is dropped and take the next press.
 				focus(undefined)
 				keepPointer(down, nodeElements.get(node.id))
 			}

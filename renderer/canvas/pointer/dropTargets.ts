@@ -4,7 +4,10 @@ import { boardIndex, nodeElements, useCanvas } from '../store'
 import type { NodePatch } from '../view/callbacks'
 import { hiddenNodeIds, hitTestTopmost } from '../view/culling'
 
-/** Where a node can be seen, and so be hit by a drop: the strip of a collapsed container, nothing of a hidden one. */
+/**
+ * The area in which a node is visible, so that something can be dropped on it. For a collapsed group or frame this is
+ * its strip, for a hidden node `undefined`.
+ */
 export function drawnArea({ node, ...box }: AbsoluteRect): Rect | undefined {
 	const { nodes, layers } = useCanvas.getState()
 	if (boardIndex(nodes).folded.has(node.id) || hiddenNodeIds(nodes, layers).has(node.id)) return undefined
@@ -23,8 +26,9 @@ export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => 
 }
 
 /**
- * Takes a dropped node into the frame under its centre, or out of the one it was in. The strip of a collapsed frame is
- * lower than most nodes: there the pointer counts too. Nothing when its frame stays.
+ * Returns the change that puts a dropped node into the frame under its centre, or takes it out of its old frame.
+ * `undefined` if its frame stays the same. For a collapsed frame the pointer counts too, because its strip is lower
+ * than most nodes.
  */
 export function frameDrop(id: string, pointer: Point): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
 	const { nodes } = useCanvas.getState()

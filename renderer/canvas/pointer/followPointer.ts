@@ -1,4 +1,4 @@
-/** A pointer that strayed no further has clicked. */
+/** A press that moves no further than this still counts as a click. */
 export const CLICK_TOLERANCE_PX = 15
 
 interface Gesture {
@@ -9,8 +9,8 @@ interface Gesture {
 }
 
 /**
- * Follows the pointer through the whole window, and outside it, until the button comes up. Answers how to leave it to
- * another gesture before that.
+ * Follows the pointer through the whole window, and outside it, until the button comes up. The returned function stops
+ * this earlier without calling `onEnd`, so that another gesture can take over.
  */
 export function followPointer({ onMove, onEnd }: Gesture): () => void {
 	const listening = new AbortController()
@@ -36,7 +36,7 @@ export function followPointer({ onMove, onEnd }: Gesture): () => void {
 	window.addEventListener(
 		'pointermove',
 		(event) => {
-			// The button came up where nobody told us: over a system dialog, or a page that had the pointer.
+			// The button came up where this page gets no events, such as over a system dialog or an embedded page.
 			if (event.buttons === 0) return finish(event)
 			latest = event
 			frame ||= requestAnimationFrame(draw)
@@ -49,7 +49,7 @@ export function followPointer({ onMove, onEnd }: Gesture): () => void {
 		'keydown',
 		(event) => {
 			if (event.key !== 'Escape') return
-			// The key has done its work: what is selected stays so.
+			// Escape has cancelled the gesture, so it doesn't also clear the selection.
 			event.preventDefault()
 			finish()
 		},
@@ -59,8 +59,9 @@ export function followPointer({ onMove, onEnd }: Gesture): () => void {
 }
 
 /**
- * Nothing that lies on the way is hovered until the button comes up: each time that would cost more than a frame of the
- * gesture. The click that it ends with goes to what was pressed, or to `moved` if that was not there yet.
+ * Captures the pointer until the button comes up, so that nothing on the way is hovered. Each hover would cost more
+ * than a frame of the gesture. The final click goes to the pressed element, or to `moved` if that element lies outside
+ * it.
  */
 export function keepPointer({ target, pointerId }: PointerEvent, moved: Element = document.body): void {
 	const pressed = target instanceof Element && moved.contains(target) ? target : moved

@@ -7,7 +7,7 @@ import { followPointer, keepPointer } from './followPointer'
 export const canvasPoint = (pointer: { clientX: number; clientY: number }) =>
 	screenToCanvasPoint(pointer, useCamera.getState(), useCanvasBox.getState())
 
-/** The pressed canvas point stays under the pointer. */
+/** Returns the function that pans the view, so that the pressed canvas point stays under the pointer. */
 export function panFrom({ clientX, clientY }: PointerEvent): (event: PointerEvent) => void {
 	stopCamera()
 	const { x, y } = useCamera.getState()

@@ -3,15 +3,15 @@ import { distance, followPointer } from './followPointer'
 import { elementUnderEdges } from './hitBoard'
 
 const DRAG_THRESHOLD_PX = 4
-/** Systems allow more or less; what comes later counts as a press of its own. */
+/** A press that comes later is no part of a double-click. The system's own limit may be shorter or longer. */
 const DOUBLE_CLICK_MS = 500
 export const DOUBLE_CLICK_REACH_PX = 5
 
-/** Lets an event happen to another element than the one under the pointer. */
+/** Sends a copy of an event to another element than the one under the pointer. */
 export const passOn = (event: MouseEvent, target: Element): boolean =>
 	target.dispatchEvent(new (event.constructor as typeof MouseEvent)(event.type, event))
 
-/** A click on an edge is the edge's own; a drag belongs to what lies under it. */
+/** Leaves a click to the edge, but passes a drag on to what lies under the edge. */
 export function pressEdge(down: PointerEvent): void {
 	const stop = followPointer({
 		onMove(event) {
@@ -26,14 +26,14 @@ export function pressEdge(down: PointerEvent): void {
 
 let first: { click: MouseEvent; target: Element; nodeId: string } | undefined
 
-/** The view is about to be brought onto what was clicked. */
+/** Stores what a click has hit, for `joinDoubleClicks`. Call it before the view is brought onto the clicked node. */
 export function rememberClick(click: MouseEvent, nodeId: string): void {
 	first = { click, target: click.target as Element, nodeId }
 }
 
 /**
- * A click takes its node away from under the pointer, as it brings the view onto it. The second half of a double-click
- * goes to what the first half hit, not to what lies there by then: a neighbour, or a button of the node's own bars.
+ * Sends the second half of a double-click to the element that the first half hit. The first click brings the view onto
+ * its node, so something else may lie under the pointer by then: a neighbour, or a button of the node's own bars.
  */
 export function joinDoubleClicks(signal: AbortSignal): void {
 	const join = (event: MouseEvent) => {
@@ -45,12 +45,12 @@ export function joinDoubleClicks(signal: AbortSignal): void {
 			if (event.type === 'click') first = undefined
 			return
 		}
-		// What was painted, or drawn from afar, has other elements by now.
+		// If the node was painted or drawn in less detail at the first click, it has other elements by now.
 		const node = nodeElements.get(nodeId)
 		const target = node?.contains(first.target) ? first.target : node
 		if (!target || event.target === target) return
 		event.stopImmediatePropagation()
-		// The focus stays where it is.
+		// Keeps the browser from moving the focus.
 		if (event.type === 'mousedown') event.preventDefault()
 		passOn(event, target)
 	}

@@ -38,8 +38,9 @@ export function pickReference(node: CanvasNode, callbacks: CanvasCallbacks): voi
 }
 
 /**
- * Whether a node that was searched for is meant as one end of a wire: while references are picked, and with the connect
- * tool, which leads to it from the one selected node.
+ * Uses a node that the user has searched for as one end of a wire, if the user is about to draw one. While references
+ * are picked, it becomes a reference. With the connect tool, a wire leads to it from the only selected node. Returns
+ * `false` if neither applies.
  */
 export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolean {
 	if (isPicking()) {
@@ -53,7 +54,7 @@ export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolea
 	return true
 }
 
-/** The target stays, so that several references can be picked in a row. */
+/** Leaves `refTargetId` as it is, so that the user can pick several references in a row. */
 function addReference(node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const target = nodeById(useView.getState().refTargetId ?? '')
 	if (!target) return

@@ -35,7 +35,7 @@ const marqueeFrom = (start: Point) => (event: PointerEvent) => {
 	setSelectedNodeIds(nodesBetween(start, end))
 }
 
-/** A node that the marquee only touches is not in it. What is folded away comes with the container that stands for it. */
+/** The nodes that a marquee overlaps. Nodes in a collapsed container are among them if the container is. */
 function nodesBetween(a: Point, b: Point): string[] {
 	const { nodes, layers } = useCanvas.getState()
 	const { boxes, containerOf, folded } = boardIndex(nodes)

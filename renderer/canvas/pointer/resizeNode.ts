@@ -11,7 +11,7 @@ type Size = { width: number; height: number }
 export function resizeNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	if (!callbacks.onUpdateNodeSize) return
 	down.preventDefault()
-	// The container around the node grows with it.
+	// Also keeps the size of the container, which grows with the node, because Escape restores both.
 	const before = [node, nodeById(node.parentId ?? '')]
 	const sizeFor = node.data?.imageUrl || node.data?.aspectRatio ? lockedSize(node) : freeSize(node)
 	let resized = false

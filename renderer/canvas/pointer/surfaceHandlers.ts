@@ -16,7 +16,9 @@ export const STYLE_DRAG_MIME = 'application/x-vellora-style'
 const MIDDLE_BUTTON = 1
 
 let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
-/** A drag soon after a click ends as a double-click, for the browser. */
+/**
+ * Whether the last press was a drag. Soon after a click, the browser reports it as a double-click, which is ignored.
+ */
 let hasDragged = false
 
 /** One set of handlers for the whole board. Views stop the events that they take for themselves. */
@@ -46,7 +48,8 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 		const { down, nodeId } = pressed ?? {}
 		pressed = undefined
 		hasDragged = down !== undefined && distance(down, event) > DOUBLE_CLICK_REACH_PX
-		// A press gives a painted node its element, which the click does not hit.
+		// A press on a painted node gives the node an element, but the click still goes to the background. The node that
+		// was found at the press therefore counts.
 		const node = down?.target === event.target ? nodeById(nodeId ?? '') : nodeAt(event)
 		const edgeId = edgeAt(event)
 		if (isPicking()) {
@@ -75,7 +78,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onContextMenu(event: MouseEvent) {
 		if (isEditable(event.target)) return
 		event.preventDefault()
-		// The controls in a node keep their presses, so this may be the first that is heard of it.
+		// Controls in a node stop the events of their presses, so the press may not have selected the node.
 		const node = !isPicking() && nodeAt(event.nativeEvent)
 		if (node) selectForMenu(node)
 		openQuickAdd(event)
@@ -96,19 +99,19 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 })
 
-/** React also hands on what happens in the dialogs and menus of nodes, which lie elsewhere in the page. */
+/** Ignores events from dialogs and menus of nodes, which React passes on although they lie elsewhere in the page. */
 const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>>(handlers: Handlers) =>
 	mapValues(handlers, (handle) => (event: SyntheticEvent) => {
 		if (event.currentTarget.contains(event.target as Node)) handle(event as never)
 	})
 
-/** An edge leaves a node that it runs across what happens there, but not the group or frame that it lies in. */
+/** Passes an event on an edge to the node that the edge runs across, except to the group or frame around the edge. */
 function passToNode(event: globalThis.MouseEvent): boolean {
 	const target = hits(event, '.edge-hit') && elementUnderEdges(event)
 	const node = target && nodeAt({ target, clientX: event.clientX, clientY: event.clientY })
 	if (!node || isContainer(node)) return false
 	passOn(event, target)
-	// Of presses that are passed on the browser moves no focus.
+	// The browser doesn't move the focus for a press that is passed on.
 	if (event.type === 'click' && isEditable(target)) (target as HTMLElement).focus()
 	return true
 }
