@@ -23,7 +23,7 @@ export function CanvasList({ project, activeCanvasId, renamedId, setRenamedId, .
 	}
 	const add = async () => {
 		const changed = await actions.createCanvas(projectId)
-		// Several canvases of the same name would be hard to tell apart.
+		// Asks for a name at once, because several canvases with the same name would be hard to tell apart.
 		setRenamedId(changed?.activeCanvasId)
 	}
 	const isOnly = canvases.length === 1

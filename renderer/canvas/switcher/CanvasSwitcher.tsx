@@ -34,7 +34,7 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 				<PopoverContent
 					className="w-[260px] p-1.5"
 					onOpenAutoFocus={showOpenCanvas}
-					// A question about a deletion takes the focus, and gives it back.
+					// The list stays open while a dialog asks about a deletion, because the focus comes back after that.
 					onFocusOutside={(event) => event.preventDefault()}
 					// In a name field, Escape closes the field only.
 					onEscapeKeyDown={(event) => event.target instanceof HTMLInputElement && event.preventDefault()}
@@ -46,13 +46,13 @@ export function CanvasSwitcher({ manifest, ...actions }: CanvasManifestState) {
 	)
 }
 
-/** There may be hundreds before it. */
+/** Focuses the open canvas in the list and scrolls to it, because hundreds of others may come first. */
 function showOpenCanvas(event: Event): void {
 	const current = (event.currentTarget as Element).querySelectorAll<HTMLElement>('[aria-current]')
 	const open = [...current].at(-1)
 	if (!open) return
 	event.preventDefault()
 	open.focus({ preventScroll: true })
-	// The list gets its height with its place.
+	// The list only gets its height when it is placed in the window.
 	requestAnimationFrame(() => open.scrollIntoView({ block: 'center' }))
 }

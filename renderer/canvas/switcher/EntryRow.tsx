@@ -25,7 +25,7 @@ export interface EntryRowProps {
 	onKeyDown(event: KeyboardEvent): void
 }
 
-/** What the keyboard does with a row that can be renamed and dragged. */
+/** The keys that rename a row and move it up and down, for `aria-keyshortcuts`. */
 export const ROW_KEYS = 'F2 Alt+ArrowUp Alt+ArrowDown'
 
 export function EntryRow(props: EntryRowProps) {
@@ -39,7 +39,7 @@ export function EntryRow(props: EntryRowProps) {
 			className={cn(
 				'group flex min-h-[30px] items-center gap-1 rounded-md pr-1 transition-colors',
 				isActive ? 'bg-accent text-accent-foreground' : 'hover:bg-accent/60',
-				// Out of the pointer's way: it looks for the row below, and letting go is no click.
+				// The dragged row ignores the pointer, so that the row below it is found, and the release is no click on it.
 				props.isDragged && 'pointer-events-none outline-2 outline-focus',
 			)}
 		>

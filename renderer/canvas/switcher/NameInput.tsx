@@ -9,7 +9,10 @@ export interface NameInputProps {
 	onClose(): void
 }
 
-/** Enter and leaving the field take the name over. Escape doesn't, nor does a press beside a list that it closes. */
+/**
+ * Enter and leaving the field store the name. Escape discards it. So does a press outside the popup that holds the
+ * field, because that press closes the popup.
+ */
 export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInputProps) {
 	const [text, setText] = useState(name)
 	const field = useRef<HTMLInputElement>(null)
@@ -18,7 +21,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 		if (isClosed.current) return
 		isClosed.current = true
 		const row = field.current?.closest('[data-entry-id], [data-new-entry]')
-		// Who presses elsewhere is there by then.
+		// Focuses the row, unless the user has pressed something else that has the focus by then.
 		requestAnimationFrame(() => {
 			if (document.activeElement === document.body) row?.querySelector<HTMLElement>('[data-name-button]')?.focus()
 		})
@@ -33,7 +36,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 	})
 	useEffect(() => {
 		field.current?.select()
-		// The list closes only after the press, which the field loses the focus to.
+		// Listens to the press itself. The popup closes only later, and by then the field would have stored the name.
 		addEventListener('pointerdown', cancelBeside, true)
 		return () => removeEventListener('pointerdown', cancelBeside, true)
 	}, [])
@@ -48,7 +51,7 @@ export function NameInput({ name = '', placeholder, onCommit, onClose }: NameInp
 			className="h-7 flex-1"
 			onChange={(event) => setText(event.target.value)}
 			onBlur={({ target }) => {
-				// With another window in front, such a list still stands.
+				// If only another window has come to the front, a popup stays open, and so does the field in it.
 				if (document.activeElement !== target || !closingList()) close(true)
 			}}
 			onKeyDown={(event) => {

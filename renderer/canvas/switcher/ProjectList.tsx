@@ -39,7 +39,7 @@ export function ProjectList({ manifest, ...actions }: ManifestActions & { manife
 							deleteLabel={t('canvasSwitcher.project.delete.named', {
 								name: project.name || t('canvasSwitcher.defaultProject'),
 							})}
-							// The open project would go back to its first canvas.
+							// Choosing the open project again would open its first canvas.
 							onPick={() => isActive || actions.setActive(project.id)}
 							isRenamed={project.id === renamedId}
 							setRenamed={(isRenamed) => setRenamedId(isRenamed ? project.id : undefined)}

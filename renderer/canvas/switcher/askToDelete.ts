@@ -7,13 +7,13 @@ interface Removal {
 	title: string
 	confirmLabel: string
 	projectId: string
-	/** Without it the whole project goes. */
+	/** `undefined` if the whole project is to be deleted. */
 	canvasId?: string
 }
 
 let isAsking = false
 
-/** Whether people mean it, once they know what is being made there. */
+/** Returns whether the user confirms a deletion. The question says how many generations are under way there. */
 export async function askToDelete({ title, confirmLabel, ...place }: Removal): Promise<boolean> {
 	// A second click may come before the question.
 	if (isAsking) return false
@@ -26,7 +26,7 @@ export async function askToDelete({ title, confirmLabel, ...place }: Removal): P
 }
 
 async function noteUnderWay(place: Pick<Removal, 'projectId' | 'canvasId'>): Promise<string | undefined> {
-	// The nodes are looked up in the saved boards.
+	// Saved first, because the main process finds the generations by the nodes of the saved boards.
 	await saveCanvasNow()
 	const count = await ipcClient.jobs.countUnderWay.invoke(place)
 	return count > 0 ? translateStored('canvasSwitcher.underWay', { count }) : undefined

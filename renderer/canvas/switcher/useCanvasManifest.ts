@@ -11,7 +11,7 @@ export type ManifestCanvas = ManifestProject['canvases'][number]
 
 const stored = queryOf(canvas.manifest.get)
 
-/** Answers nothing when the change could not be written: then all is as before, and the person knows. */
+/** Shows the changed list. If the change can't be stored, tells the user and returns `undefined`. */
 async function adopt(change: Promise<CanvasManifest>): Promise<CanvasManifest | undefined> {
 	try {
 		const changed = await change

@@ -11,8 +11,8 @@ const moveTo = (ids: readonly string[], draggedId: string, targetId: string): st
 	ids.filter((id) => id !== draggedId).toSpliced(ids.indexOf(targetId), 0, draggedId)
 
 /**
- * Lets the rows of a list be dragged into another order, which the list shows at once. By hand: the browser's own drag
- * and drop loses what is dropped quickly. Alt with an arrow moves a row by one.
+ * Lets the rows of a list be dragged into another order, which the list shows at once. Alt with an arrow key moves a
+ * row by one. The browser's own drag and drop isn't used, because it loses what is dropped quickly.
  */
 export function useReorder<Item extends { id: string }>(
 	items: readonly Item[],
@@ -32,7 +32,7 @@ export function useReorder<Item extends { id: string }>(
 				const overId = row?.dataset.entryId ?? id
 				if (overId !== id && ids.includes(overId)) ids = moveTo(ids, id, overId)
 				const order = ids
-				// The next move looks for the row below it.
+				// Drawn at once, because the next move looks for the row that is then below the pointer.
 				flushSync(() => setDrag({ id, ids: order }))
 			},
 			async onEnd(at) {
@@ -54,7 +54,7 @@ export function useReorder<Item extends { id: string }>(
 	}
 	return {
 		items: drag ? items.toSorted((a, b) => drag.ids.indexOf(a.id) - drag.ids.indexOf(b.id)) : items,
-		/** For each row; a single one has no other place. */
+		/** The props of each row. A row that is the only one can't be dragged. */
 		rowProps: (id: string) => ({
 			id,
 			isDragged: drag?.id === id,
