@@ -25,7 +25,9 @@ export const freezeEvents = (): void => {
 export const resumeEvents = (): void => {
 	isFrozen = false
 }
-/** A board that arrives whole is no news of each node in it. Call it just before the document is replaced. */
+/**
+ * Call this just before the document is replaced by a loaded board, so that plugins get no event for each of its nodes.
+ */
 export const expectLoadedBoard = (): void => {
 	isLoading = true
 }

@@ -30,7 +30,7 @@ function addNode(given: Partial<CanvasNode> = {}): CanvasNode {
 	// A second node of the same id could never be reached.
 	const id = given.id && !nodeById(given.id) ? given.id : newNodeId()
 	const { width = 200, height = 90, ...made } = createNode(type, id, DEFAULT_PLACE)
-	// A plugin has said itself what its nodes begin with.
+	// Built-in types get the label, colour and icon below. Only plugins' types use those of their definition.
 	const usual = getNodeDef(type) && !isBuiltinType(type) ? made : undefined
 	const node = completeNode({
 		id,
@@ -77,7 +77,7 @@ export const canvasHostApi = {
 	getLayers: () => getState().layers,
 	getViewport: (): Viewport => useCamera.getState(),
 	setViewport(view: Partial<Viewport>): void {
-		// With anything but a number in it the whole board would be gone from sight.
+		// Ignores invalid numbers, because a single one would move the whole board out of sight.
 		const given = Object.entries(view).filter(
 			([name, value]) => Number.isFinite(value) && (name !== 'zoom' || value > 0),
 		)
@@ -102,7 +102,7 @@ export const canvasHostApi = {
 		const { nodes, edges, layers } = getState()
 		edit({ nodes: arrangeBoard(nodes, edges, mode, { layers }) ?? nodes })
 	},
-	/** Colours every node. Not a step of its own. */
+	/** Colours every node, without an undo step. */
 	applyTheme: (color: string): void => setNodes((nodes) => nodes.map((node) => ({ ...node, color }))),
 	notify: (message: string, kind?: ToastKind): void => showToast(message, kind),
 

@@ -20,11 +20,14 @@ const nodesDiffer = (before: CanvasNode, after: CanvasNode): boolean =>
 	nodeFieldsDiffer(before, after) ||
 	(before.data !== after.data && JSON.stringify(before.data) !== JSON.stringify(after.data))
 
-/** Created ones in the order of the new list, then deleted ones in that of the old, then updated ones. */
+/**
+ * Returns the events of created items in the order of the new list, then of deleted ones in that of the old list, then
+ * of updated ones.
+ */
 const diffEvents =
 	<Item extends { id: string }>(kind: 'node' | 'edge' | 'layer', differ: (before: Item, after: Item) => boolean) =>
 	(listBefore: readonly Item[], listAfter: readonly Item[]): EventWithValue[] => {
-		// Most changes leave thousands of others as and where they were.
+		// Only compares records that were replaced or moved, because most changes leave thousands of others alone.
 		const before = listBefore.filter((item, position) => item !== listAfter[position])
 		const after = listAfter.filter((item, position) => item !== listBefore[position])
 		const old = new Map(before.map((item) => [item.id, item]))

@@ -19,13 +19,13 @@ export type CanvasEvent = (typeof CANVAS_EVENTS)[number]
 
 type Listener<Value extends unknown[]> = (...values: Value) => unknown
 
-/** Calls what a plugin has left to be called: its failure is nobody else's. */
+/** Calls a listener of a plugin. If it throws, the error is logged and everything else goes on. */
 export function tell<Value extends unknown[]>(event: string, listener: Listener<Value>, ...values: Value): void {
 	attempt(`[plugin-canvas] "${event}" listener threw:`, () => listener(...values))
 }
 
 export interface EventBus<Event extends string> {
-	/** Answers how to stop listening. */
+	/** The returned function removes the listener. */
 	on(event: Event, listener: Listener<unknown[]>): () => void
 	emit(event: Event, ...values: unknown[]): void
 }

@@ -51,7 +51,7 @@ const LOOKS: Record<BuiltinType, Look> = {
 	group: ['Group', '#3b82f6', [400, 300]],
 }
 
-/** Labels are in the language of the moment; nodes keep the one that they were made with. */
+/** Labels are in the present language. A node keeps the label that it was created with. */
 export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = BUILTIN_TYPES.map((type) => {
 	const [icon, color, [width, height], defaultData] = LOOKS[type]
 	return {
@@ -69,7 +69,7 @@ export const BUILTIN_NODE_TYPES: readonly NodeTypeDef[] = BUILTIN_TYPES.map((typ
 	}
 })
 
-/** Stands in for types that nothing registered, such as those of a plugin that is gone. */
+/** Used for types that aren't registered, such as those of a plugin that was removed. */
 export const FALLBACK_NODE_TYPE: Omit<NodeTypeDef, 'type'> = {
 	get label() {
 		return storedLocaleText('node.type.fallback')

@@ -74,7 +74,7 @@ async function getJobProgress(jobs: JobsClient, jobId: string): Promise<JobProgr
 	return { status: job.status || 'unknown', progress: job.progress ?? 0, error: job.error }
 }
 
-/** What the last poll of a job announces. */
+/** The events of a job's last poll, by the status that ends the polling. */
 const LAST_EVENTS = new Map<string, JobEvent[]>([
 	['completed', ['progress', 'done']],
 	['failed', ['error', 'progress']],

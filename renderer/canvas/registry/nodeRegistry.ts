@@ -17,17 +17,17 @@ const BUILTIN_MEDIA_KINDS = new Map<string, MediaKind>([
 
 interface BuiltinUi {
 	Body: ComponentType<NodeBodyProps> | undefined
-	/** What floats by a selected node and keeps its place by itself. */
+	/** The toolbar and prompt bar of a selected node. They place themselves beside it. */
 	Bars: ComponentType<NodeBarsProps> | undefined
-	/** Nothing is in it yet: whoever goes to it wants to write its prompt. */
+	/** Whether the node is still empty. If it is, a click on it puts the focus into its prompt. */
 	isBlank(node: CanvasNode): boolean
 }
 
-/** How nodes are drawn that have nothing of the app's own: by what their types' definitions say. */
+/** Draws nodes from the definitions of their types, where the app has no body or bars for them. */
 interface DefinedUi {
-	/** For types that name a kind of body. */
+	/** For types with a `ui.body` in their definition. */
 	GenericBody: ComponentType<NodeBodyProps>
-	/** For types that name what they take and give. */
+	/** For types with `inputs` or `outputs` in their definition. */
 	PortBody: ComponentType<NodeBodyProps>
 	Bars: ComponentType<NodeBarsProps>
 	/** What plugins add to the toolbar of a node. */
@@ -47,7 +47,7 @@ const changed = () => {
 	for (const listener of listeners) listener()
 }
 
-/** Plugins register types after a board is drawn: views read this with `useSyncExternalStore` to draw them anew. */
+/** Views read this with `useSyncExternalStore`, so that they are drawn again when a plugin registers a type. */
 export const nodeRegistryChanges = {
 	subscribe(listener: () => void): () => void {
 		listeners.add(listener)
@@ -62,7 +62,9 @@ export function registerNodeDef(def: NodeTypeDef): void {
 	changed()
 }
 
-/** For a type of the app's own: what runs it is at home beside its body. */
+/**
+ * Adds the code that runs a built-in type to its definition. That code lies in `renderer/nodes`, with the type's body.
+ */
 export function registerNodeRuntime(type: BuiltinType, runtime: NodeTypeDef['runtime']): void {
 	definitions.get(type)!.runtime = runtime
 	changed()
@@ -73,7 +75,10 @@ export function registerNodeBody(type: string, component: ComponentType<NodeBody
 	changed()
 }
 
-/** Holds for the type, and for those of plugins that are drawn as it, unless they have a body or an overlay of their own. */
+/**
+ * Sets how a built-in type is drawn, and also plugins' types that are drawn as it and lack a body or overlay of their
+ * own.
+ */
 export function registerBuiltinUi(type: BuiltinType, ui: BuiltinUi): void {
 	builtinUis.set(type, ui)
 	changed()
@@ -84,17 +89,17 @@ export function registerDefinedUi(ui: DefinedUi): void {
 	changed()
 }
 
-/** A node with what people have written for it and not sent yet: that lies beside the board. */
+/** The node with the prompt that was written for it but not sent yet. Such drafts are stored outside the board. */
 export let asWritten = (node: CanvasNode): CanvasNode => node
 export const registerDrafts = (withDraft: typeof asWritten): void => {
 	asWritten = withDraft
 }
 
-/** Prompts mention pictures by numbers, which count what is wired into their node. */
+/** Keeps mentions in prompts right. A prompt mentions a picture by its number among those wired into the node. */
 interface MentionKeeper {
-	/** Called before copies are added to the board, with their ids by those of the originals. */
+	/** Called before copies are added to the board. `copyIds` leads from the id of each original to that of its copy. */
 	beforeCopies(copyIds: ReadonlyMap<string, string>): void
-	/** The nodes of a piece that is cut out of a board, with prompts that count what is wired there. */
+	/** The nodes of a part that is cut out of a board. The mentions in their prompts count what is wired in that part. */
 	inPiece(piece: WiredBoard, whole: WiredBoard): CanvasNode[]
 }
 export let mentionKeeper: MentionKeeper = { beforeCopies() {}, inPiece: ({ nodes }) => nodes }
@@ -141,16 +146,16 @@ export function getBuiltinUi(type: string): BuiltinUi | undefined {
 	return Body ? { Body, Bars: definedUi?.Bars, isBlank: () => false } : own
 }
 
-/** What floats by nodes that have no bars of the app's own; nothing for types that nobody has defined. */
+/** The toolbar and prompt bar that are drawn from a type's definition. `undefined` for types without one. */
 export const getDefinedBars = (type: string): ComponentType<NodeBarsProps> | undefined =>
 	getNodeUi(type) || (getNodeDef(type) && !isBuiltinType(type)) ? definedUi?.Bars : undefined
 
 export const getDefinedUi = (): DefinedUi | undefined => definedUi
 
-/** Of the app's own kinds are its types, and those of plugins that are drawn as pictures, films or sounds. */
+/** Whether a type is built-in, or is a plugin's type that is drawn as a picture, film or sound. */
 export const isOfOwnKind = (type: string): boolean => isBuiltinType(type) || mediaKindOfType(type) !== undefined
 
-/** The nodes of a plugin's type show their results themselves, unless they are of one of the app's own kinds. */
+/** Whether a plugin's type shows its results in its own body, and isn't drawn as a picture, film or sound. */
 export const showsOwnResults = (type: string): boolean =>
 	!isOfOwnKind(type) && Boolean(getNodeBody(type) ?? getNodeUi(type)?.body)
 
@@ -175,7 +180,7 @@ export function registryUiMode(type: string): RegistryUiMode | undefined {
 	}
 }
 
-/** What new nodes of a type take up. Definitions of plugins may lack it. */
+/** The size of new nodes of a type. Plugins may define types without a size. */
 export const usualSizeOf = (type: string): { width: number; height: number } => ({
 	...FALLBACK_NODE_TYPE.size,
 	...getNodeDef(type)?.size,
