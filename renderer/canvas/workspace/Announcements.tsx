@@ -1,11 +1,11 @@
 import { createPortal } from 'react-dom'
 import { useWorkspace } from './useWorkspace'
 
-/** What `announce` says: nobody sees it. It is always there, as a new one would not be read out. */
+/** Lets screen readers read out the texts of `announce`. Always there, because a new element would not be read out. */
 export function Announcements() {
 	const { text, id } = useWorkspace((workspace) => workspace.announced) ?? {}
 	return createPortal(
-		// Said in so many words, it is also heard beside an open dialog.
+		// `aria-live` is spelled out, because an open dialog hides all elements without it from screen readers.
 		<div role="status" aria-live="polite" className="sr-only">
 			<p key={id}>{text}</p>
 		</div>,

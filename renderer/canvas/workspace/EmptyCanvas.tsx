@@ -12,7 +12,7 @@ import { useWorkspace } from './useWorkspace'
 /** What most people begin with. */
 const FIRST_KINDS: PaletteKind[] = ['text', 'image', 'video', 'audio', 'script']
 
-/** How to begin. Only its buttons take the pointer from the canvas below. */
+/** Buttons that add a first node to an empty canvas. Beside the buttons, the pointer reaches the canvas below. */
 export function EmptyCanvas() {
 	const { t } = useLocale()
 	const isEmpty = useCanvas((canvas) => canvas.nodes.length === 0)

@@ -15,7 +15,7 @@ const DOTS: Record<ToastKind, string> = {
 export function WorkspaceToast() {
 	const { locale } = useLocale()
 	const toast = useWorkspace((workspace) => workspace.toast)
-	// What is done in a dialog is told above it.
+	// Placed outside the page's own elements, so that it also lies above an open dialog.
 	return createPortal(
 		<div role="status" className="pointer-events-none fixed top-edge right-edge z-[60] max-w-96">
 			{toast && (

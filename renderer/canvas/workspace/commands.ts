@@ -20,24 +20,27 @@ import { canvasHasKeys, canvasHasUndo, isFreeEverywhere, isWriting } from './key
 import { sideChanges } from './steps'
 
 export interface Command {
-	/** Its key until people record another one; empty for none. */
+	/** The default key, which the user can replace. Empty for none. */
 	key: string
-	/** Whether a press of its key means it, and not what has the keyboard at that moment. */
+	/** Whether a press of the key runs the command, and isn't meant for what has the focus at that moment. */
 	when(press: KeyboardEvent): boolean
 	run(): void
 }
 
 const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvasHasKeys, run })
 
-/** What was changed beside the board may lie in an open dialog, which covers the board. */
+/**
+ * An open dialog covers the board, so undo does nothing there. It only takes back a step that has changed something
+ * beside the board, such as a storyboard, because that may lie in the dialog.
+ */
 const undoWhen =
 	(which: 'last' | 'next') =>
 	(press: KeyboardEvent): boolean =>
 		canvasHasUndo(press) || (!isWriting(press) && sideChanges()[which] !== undefined)
 
 /**
- * What people can have done in the canvas window, by whatever they use for it: keys, the toolbar, menus and the command
- * palette. They name a command and read the rest here; `useKeyOf` tells the key in force.
+ * The commands of the canvas window. Keys, the toolbar, menus and the command palette name a command and read the rest
+ * here. `useKeyOf` returns its present key.
  */
 export const COMMANDS = {
 	UNDO: { key: 'Ctrl+Z', when: undoWhen('last'), run: undoAndSay },

@@ -55,8 +55,8 @@ const LAYER_TESTS: Tests<Layer> = {
 }
 
 /**
- * The item itself when all its fields can be saved; else a copy with defaults in place of those that cannot. Numbers are
- * read as texts where texts belong: whoever writes a file by hand counts ids.
+ * Returns the item itself if all its fields can be saved, or else a copy with defaults in place of the others. A number
+ * in place of a text becomes a text, because files written by hand often have numbers as ids.
  */
 function complete<Item extends object>(item: Item, tests: Tests<Item>, defaultsOf: () => Partial<Item>): Item {
 	const broken = (Object.keys(tests) as (keyof Item)[]).filter((field) => !tests[field]?.(item[field]))
@@ -72,7 +72,7 @@ function complete<Item extends object>(item: Item, tests: Tests<Item>, defaultsO
 	return completed
 }
 
-/** Of two records with one id the second gets a new one; whatever names the id means the first. */
+/** If two records have the same id, the second gets a new one. All references to the id then mean the first. */
 function withOwnIds<Item extends { id: string }>(items: Item[], newId: () => string): Item[] {
 	const taken = new Set<string>()
 	return items.map((item) => {
@@ -105,9 +105,9 @@ const completeLayer = (layer: Layer): Layer =>
 const recordsOf = <Item>(list: Item[]): Item[] => list.filter((item) => typeof item === 'object' && item !== null)
 
 /**
- * Mends what records of plugins, templates and edited files may lack or hold: a single one without a size would make
- * every later save of its canvas fail, and one with a number for a name ends the page that draws it. Missing lists stay
- * so. The board itself comes back when it needed none of that.
+ * Repairs records that lack fields or have wrong ones, as those of plugins, templates and edited files may. A single
+ * node without a size would make every later save of its canvas fail, and one with a number as its name would crash the
+ * page that draws it. Missing lists stay missing. Returns the board itself if nothing was wrong.
  */
 export function completeBoard(board: Board): Board {
 	const { nodes, edges, layers, activeLayerId } = board

@@ -26,7 +26,7 @@ import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
 const AUTOSAVE_DELAY_MS = 400
-/** Counted from the first unsaved edit: some people type without a pause. */
+/** The longest time from the first unsaved edit to its save, because some users type without a pause. */
 const AUTOSAVE_LATEST_MS = 2000
 const LOAD_RETRY_MS = 2000
 
@@ -43,7 +43,7 @@ export const saveCanvasNow = (): Promise<void> => saveNow()
 
 const underWay = new Set<Promise<unknown>>()
 
-/** No other canvas is opened before this has ended: it changes nodes of the open one. */
+/** Keeps the canvas open until `work` has ended, because `work` changes its nodes. */
 export function keepOpenFor<Result>(work: Promise<Result>): Promise<Result> {
 	underWay.add(work)
 	const end = () => underWay.delete(work)
@@ -52,8 +52,8 @@ export function keepOpenFor<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /**
- * Loads and saves the document. Nothing is saved over a board that was not loaded, and what other windows save arrives
- * beside the edits that were not saved yet.
+ * Loads and saves the open canvas. A board that could not be loaded is never overwritten. What other windows save is
+ * merged with the unsaved edits of this one.
  */
 export function startDocumentLife(): DocumentLife {
 	const thisPage = newUuid()
@@ -63,7 +63,7 @@ export function startDocumentLife(): DocumentLife {
 	let openings = 0
 	let timer = 0
 	let willHold = false
-	/** The main process holds changes that no save has replaced yet: one has to follow. */
+	/** `holdChanges` has sent unsaved changes to the main process. So a save has to follow, even after an undo. */
 	let isHeld = false
 	let saveBy = 0
 	let saving: Promise<unknown> = Promise.resolve()
@@ -82,20 +82,22 @@ export function startDocumentLife(): DocumentLife {
 		timer = window.setTimeout(
 			() => {
 				timer = 0
-				// A save now would undo the change that is just being read.
+				// Another window's change is being read, and a save now would undo it.
 				if (!reloading) save('canvas.save.autosave')
 			},
 			Math.min(AUTOSAVE_DELAY_MS, saveBy - now),
 		)
 	}
 
-	/** What a logout or a crash would else take along. */
+	/** Sends the unsaved changes to the main process, which saves them if a logout or a crash ends this page. */
 	function holdChanges(): void {
 		willHold = false
 		if (isHeld) open?.hold(shownDocument())
 	}
 
-	/** When another window has just saved the board, its changes are taken in first: unless there is no time left. */
+	/**
+	 * Saves the open board. If another window has just saved it, that board is merged first, except when `isLast` is set.
+	 */
 	function save(context: string, { isLast = false } = {}): void {
 		clearTimeout(timer)
 		timer = 0
@@ -106,7 +108,7 @@ export function startDocumentLife(): DocumentLife {
 			(outcome) => {
 				if (open !== canvas) return
 				if (outcome === 'overtaken') takeInOutsideChange(canvas.canvasId)
-				// Refused, or undone in the meantime, back to what was saved before.
+				// Another save has to follow if another window was first, or if the user has undone the change meanwhile.
 				if (outcome !== 'failed' && timer === 0 && hasUnsaved()) saveSoon()
 			},
 			(refusal) => noteFailedSave(canvas.canvasId, refusal, context),
@@ -114,7 +116,9 @@ export function startDocumentLife(): DocumentLife {
 		saving = Promise.all([saving, saved])
 	}
 
-	/** A board that someone else has saved first takes that in and is saved again. */
+	/**
+	 * Saves the open board, and waits until that is done. If another window was first, merges that board and saves again.
+	 */
 	async function saveAll(context: string): Promise<void> {
 		do {
 			await reloading
@@ -125,7 +129,7 @@ export function startDocumentLife(): DocumentLife {
 	saveNow = () => saveAll('canvas.save.autosave')
 
 	function saveBeforeEnd(): void {
-		// A field takes over what was typed when it is left.
+		// A field only stores its text when it loses the focus.
 		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 		finishArranging()
 		if (hasUnsaved()) save('canvas.save.autosave', { isLast: true })
@@ -168,7 +172,7 @@ export function startDocumentLife(): DocumentLife {
 		return new BoardCopy(thisPage, canvasId, kept, completed.updatedAt, opened)
 	}
 
-	/** Results and answers may have landed in it while the next one was read. */
+	/** Closes the open board. Saves it once more, because results may have arrived while the next one was loading. */
 	function leaveDocument(): void {
 		if (hasUnsaved()) save('canvas.save.switch', { isLast: true })
 		open = undefined
@@ -187,7 +191,7 @@ export function startDocumentLife(): DocumentLife {
 		useWorkspace.setState({ isOpen: true, canvasId, projectId, hasLoadFailed: false })
 	}
 
-	/** The old canvas must not stay on screen under the new one's name. */
+	/** Shows an empty board after a failed load, because the old one must not stay there under the new canvas's name. */
 	function closeDocument(): void {
 		leaveDocument()
 		replaceDocument(openBoard(null))

@@ -8,12 +8,15 @@ import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const TOAST_MS = 3000
-/** There is more to read, or something to press. */
+/** For toasts with more to read, or with something to press. */
 const LONG_TOAST_MS = 10_000
 const LETTERS_A_LINE = 40
 let toastTimer = 0
 
-/** Says what was done, in place of what was said before. Errors are heard too. `why` is the reason among the words. */
+/**
+ * Shows a toast in place of the one before. Errors also play a sound. If the message contains a reason, `why` is that
+ * reason. The toast then links to the settings where it can be fixed.
+ */
 export function showToast(message: string, kind: ToastKind = 'info', why?: Why): void {
 	const isNeeded = kind === 'error' || kind === 'warning'
 	if (!isNeeded && !useInterfaceSettings.getState().toastEnabled) return
@@ -29,7 +32,7 @@ const NEWS_MS = 1000
 let news: string[] = []
 let lastNewsId = 0
 
-/** Tells those who hear the screen what others see come. What comes within a second is one sentence. */
+/** Lets screen readers read out what appears on the screen. Texts within a second are read out as one sentence. */
 export function announce(text: string): void {
 	if (news.length === 0)
 		setTimeout(() => {

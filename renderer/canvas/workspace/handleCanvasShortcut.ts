@@ -6,7 +6,7 @@ import { COMMANDS, type CommandName } from './commands'
 import { canvasHasKeys } from './keyOwner'
 import { useWorkspace } from './useWorkspace'
 
-/** Keys that do the same as another one, as long as nobody has recorded them for something else. */
+/** The command of a second key, such as Backspace for Delete. It only counts if the key belongs to no other command. */
 function secondKey(event: KeyboardEvent, pressed: string): CommandName | undefined {
 	if (pressed === 'Backspace') return 'DELETE_SELECTED'
 	return pressed === 'Ctrl+Shift+Z' && event.metaKey && isMacOS() ? 'REDO' : undefined
@@ -15,11 +15,11 @@ function secondKey(event: KeyboardEvent, pressed: string): CommandName | undefin
 export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (event.defaultPrevented || event.isComposing || !useWorkspace.getState().isOpen) return
 	const pressed = keyEventToAccelerator(event)
-	// Most commands have no key either.
+	// An empty `pressed` would match all commands that have no key.
 	if (!pressed) return
 	const named = keysInForce().flatMap(([name, key]) => (key === pressed ? name : []))
 	const second = named.length === 0 ? secondKey(event, pressed) : undefined
-	// All are asked before the first one runs: what that opens takes the keyboard.
+	// Asks `when` of all commands before the first one runs, because a command may open something that takes the focus.
 	const meant = [...named, ...(second ? [second] : [])].filter((name) => COMMANDS[name].when(event))
 	if (meant.length > 0) event.preventDefault()
 	for (const name of meant) COMMANDS[name].run()

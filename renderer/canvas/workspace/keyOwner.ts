@@ -2,21 +2,21 @@ import { panelHasKeys } from '../../ui'
 import { keyEventToAccelerator } from '../shortcuts/accelerator'
 
 const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-/** Nothing that could be undone was typed there yet. */
+/** A prompt field in which the user hasn't typed anything yet that could be undone. */
 const UNTOUCHED_FIELD = '[data-canvas-keys]'
 const BLANK_FIELD = '[data-canvas-keys="all"]'
-/** They take the keys wherever the focus is: a row that is deleted in one takes the focus along. */
+/** An open menu or dialog takes all keys, even when the focus was in a row that has just been deleted there. */
 const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
-/** With the focus on a button, they are about that button. */
+/** Keys that are meant for a button while it has the focus. */
 const KEPT_BY_BUTTONS = ['Space', 'Delete', 'Backspace']
 
 const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target instanceof Element ? target : undefined)
 
-/** What floats over the canvas takes the keys. */
+/** Whether a menu, dialog or panel over the canvas takes the keys. */
 export const popupHasKeys = (): boolean => document.querySelector(OPEN_POPUP) !== null || panelHasKeys()
 
-/** No text field, menu, dialog or panel wants the press. */
+/** Whether a key press is meant for the canvas, and not for a text field, menu, dialog, panel or button. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
 	const pressed = keyEventToAccelerator(press)
@@ -25,20 +25,24 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 	return !(KEPT_BY_BUTTONS.includes(pressed) && target?.matches('button:focus-visible, a:focus-visible'))
 }
 
-/** An untouched field leaves the canvas all keys that don't write; one that holds a text, those that no text needs. */
+/**
+ * Whether the canvas gets a key that is pressed in a text field. From a blank field it gets all keys except single
+ * characters and those in `TAKES_TEXT`. From an untouched field with a text it only gets Ctrl with a character that
+ * text fields don't use.
+ */
 const isLeftByField = (field: Element, pressed: string): boolean =>
 	field.matches(BLANK_FIELD)
 		? pressed.length > 1 && !TAKES_TEXT.test(pressed)
 		: field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
 
-/** A text field has its own undo, once something was written there. */
+/** Whether the user is writing in a text field. Undo then belongs to the field. */
 export const isWriting = ({ target }: KeyboardEvent): boolean =>
 	target instanceof Element && target.closest(TYPING) !== null && !target.matches(UNTOUCHED_FIELD)
 
-/** Somebody may be writing there, or moving a slider. */
+/** Whether a field has the focus, so that the user may be typing or moving a slider. */
 export const isInField = (): boolean => document.activeElement?.matches(TYPING) === true
 
-/** Panels have nothing of their own to undo, except what is being written there. */
+/** Whether undo is meant for the canvas. Panels leave it to the canvas, except while the user writes in them. */
 export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
 
 /** With these, text is selected, cut, copied and pasted, in an empty field too. */
@@ -48,6 +52,9 @@ const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/
 
 const isNoTextKey = (pressed: string): boolean => /^Ctrl\+(?:Shift\+)?.$/.test(pressed) && !EDITS_TEXT.test(pressed)
 
-/** A letter with Ctrl that no text field has a use for is free wherever the keyboard is. */
+/**
+ * Whether a shortcut may use a key press wherever the focus is. This holds for Ctrl with a character that text fields
+ * don't use, and for every key press that is meant for the canvas.
+ */
 export const isFreeEverywhere = (press: KeyboardEvent): boolean =>
 	isNoTextKey(keyEventToAccelerator(press)) || canvasHasKeys(press)

@@ -9,18 +9,18 @@ holdFiles(history.held)
 /** Makes the document as it stands now one undo step. */
 export const recordStep = (): void => history.pushState(useCanvas.getState())
 
-/** The same, but what follows of the same is more of that step, until people leave the field that they are in. */
+/** Like `recordStep`, but calls with the same `of` add to one step, until the user leaves the field. */
 export function recordMore(of: string): void {
 	history.pushState(useCanvas.getState(), of)
 	document.addEventListener('focusout', leaveField)
 }
 
 function leaveField({ target }: FocusEvent): void {
-	// Otherwise another window came to the front.
+	// If the field still is the active element, only another window has come to the front.
 	if (document.activeElement !== target) history.closeStep()
 }
 
-/** Steps that change no board stand among those that do; people take back one after the other, whatever they changed. */
+/** Changes beside the board, such as of a storyboard, are steps too, so undo takes back all changes in their order. */
 export const { pushSideChange, sideChanges, dropSideChanges, lastStep, isFollowed } = history
 
 /** Changes the document and makes that one undo step. */
@@ -29,7 +29,7 @@ export function edit(change: Partial<Document>): void {
 	recordStep()
 }
 
-/** Whatever records steps inside makes one step together; nothing inside, no step. */
+/** Makes one undo step of all steps that `run` records. If it records none, there is none. */
 export function asOneStep<Result>(run: () => Result): Result {
 	history.beginBatch()
 	try {
@@ -40,8 +40,9 @@ export function asOneStep<Result>(run: () => Result): Result {
 }
 
 /**
- * Changes a node without a step of its own, also in the steps before: for what happens by itself, such as a result that
- * arrives. Undoing what a person did then never takes it back. `change` gives back the node itself to leave it alone.
+ * Changes a node on the board and in all undo steps, without a step of its own. Use it for what happens by itself, such
+ * as a result that arrives, because undo must never take that back. `change` returns the node itself to leave it as it
+ * is.
  */
 export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void {
 	const node = nodeById(id)
@@ -64,7 +65,7 @@ export function amendWith(node: CanvasNode, wire: CanvasEdge): void {
 /** Nothing before the document as it stands now can be undone. */
 export const restartHistory = (): void => history.reset(useCanvas.getState())
 
-/** Whether there was a step to go back to. */
+/** Undoes the last step. Returns whether there was one. */
 export function stepBack(): boolean {
 	const before = history.undo(useCanvas.getState())
 	if (before) showBoard(before)

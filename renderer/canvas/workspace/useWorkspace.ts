@@ -3,32 +3,32 @@ import type { Why } from '#shared'
 import type { ToastKind } from '../../ui'
 
 export interface WorkspaceState {
-	/** The active canvas is on screen and can be edited: what is changed before could be saved nowhere. */
+	/** The active canvas is on screen and can be edited. Changes that come earlier could not be saved. */
 	isOpen: boolean
 	/** The canvas that is on screen, or was last. */
 	canvasId?: string
-	/** That it belongs to. */
+	/** The project of that canvas. */
 	projectId?: string
-	/** Its board could not be read; it is tried again. */
+	/** The board of the active canvas could not be read. The app goes on trying. */
 	hasLoadFailed: boolean
 	isMinimapShown: boolean
 	isPaletteOpen: boolean
 	isAgentOpen: boolean
-	/** It has asked something, and nobody looks. */
+	/** The agent has asked something while its panel is closed. The toolbar then shows a dot. */
 	isAgentWaiting?: boolean
-	/** Open while it is here; a node in it is given what people pick. */
+	/** Set while the library is open. The node `nodeId`, if any, gets what the user picks there. */
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */
 	styleSourceId?: string
-	/** A template is being made: of this group, or else of what is selected. */
+	/** Set while a template is being made, of this group or, without a `groupId`, of the selected nodes. */
 	macroSource?: { groupId?: string }
 	toast?: {
 		message: string
 		kind: ToastKind
-		/** The reason among its words. */
+		/** The reason that the message contains. */
 		why?: Why
 	}
-	/** What was last said to those who hear the screen. */
+	/** The last text for screen readers. */
 	announced?: { id: number; text: string }
 }
 
@@ -40,6 +40,6 @@ export const useWorkspace = create<WorkspaceState>()(() => ({
 	isAgentOpen: false,
 }))
 
-/** What is loaded and can be changed; nothing while canvases are being switched. */
+/** The canvas that is loaded and can be changed. `undefined` while another one is being opened. */
 export const openCanvasId = ({ isOpen, canvasId }: Pick<WorkspaceState, 'isOpen' | 'canvasId'>): string | undefined =>
 	isOpen ? canvasId : undefined

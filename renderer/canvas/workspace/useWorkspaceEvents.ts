@@ -22,7 +22,7 @@ import { showToast } from './feedback'
 import { handleCanvasShortcut } from './handleCanvasShortcut'
 import { whenOpen } from './whenOpen'
 
-/** Tells plugins what happens, and gives scripts their way in. */
+/** Tells plugins what happens on the canvas, and gives scripts access to it. */
 export function usePluginAccess(): void {
 	useEffect(() => {
 		setPageGlobals()
@@ -69,7 +69,7 @@ function saySaved(path: string | undefined): void {
 const MAX_WAIT_MS = 10_000
 let stopWaiting = () => {}
 
-/** Another window names nodes that it has just saved before this one has read the board. */
+/** Shows nodes as soon as they are on the board. Another window may name nodes that this one hasn't read yet. */
 function showOnceThere(nodeIds: string[]): void {
 	const isThere = () => nodeIds.some(nodeById)
 	stopWaiting()
@@ -80,7 +80,7 @@ function showOnceThere(nodeIds: string[]): void {
 	const stop = useCanvas.subscribe(() => {
 		if (!isThere()) return
 		stopWaiting()
-		// After whoever is changing the board just now.
+		// Waits until the present change of the board is complete.
 		queueMicrotask(() => showNodes(nodeIds))
 	})
 	const timer = setTimeout(stop, MAX_WAIT_MS)
@@ -91,8 +91,8 @@ function showOnceThere(nodeIds: string[]): void {
 }
 
 /**
- * What undo or another window removed is no longer selected, nor what was folded away or hidden: Delete would take what
- * nobody sees. A folded container that is selected itself stands for what it holds.
+ * Deselects nodes that were removed, hidden, or folded away in a collapsed group or frame. Otherwise Delete would
+ * remove nodes that the user doesn't see. If the group or frame is selected too, the nodes in it stay selected.
  */
 function dropStaleSelection(now: CanvasState, before: CanvasState): void {
 	if (now.nodes !== before.nodes || now.layers !== before.layers) {

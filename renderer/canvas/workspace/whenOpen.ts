@@ -1,8 +1,9 @@
 import { openCanvasId, useWorkspace } from './useWorkspace'
 
 /**
- * Acts once a canvas can be changed, or only once that one can: what is meant for it may arrive before it is there, as a
- * template by a link that starts the app, or after people went on to another one.
+ * Calls `act` as soon as a canvas can be changed, or the canvas with `canvasId` if one is given. A request may arrive
+ * before its canvas is open, such as a template from the link that starts the app, or after the user has opened another
+ * one.
  */
 export function whenOpen(act: () => void, canvasId?: string): void {
 	const isThere = () => {

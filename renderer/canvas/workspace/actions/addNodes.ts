@@ -23,7 +23,10 @@ import { freeCentre, layerForNewNodes, newEdge } from './place'
 
 const NEXT_STEP_GAP = 120
 
-/** A selection that was made by adding a node, until somebody touches that one. */
+/**
+ * The selection made by adding a node, until the user types, or presses something in that node. The next added node
+ * isn't wired to it.
+ */
 let untouched: readonly string[] | undefined
 
 function showAdded(node: CanvasNode): void {
@@ -39,7 +42,7 @@ function showAdded(node: CanvasNode): void {
 		const isAtNode =
 			target instanceof Element &&
 			(nodeElements.get(node.id)?.contains(target) || target.closest('.above-node, .below-node'))
-		// A press elsewhere may be the way to the next node.
+		// A press elsewhere doesn't count, because it may be on the way to adding the next node.
 		if (type === 'pointerdown' && !isAtNode) return
 		untouched = undefined
 		touching.abort()
@@ -47,7 +50,7 @@ function showAdded(node: CanvasNode): void {
 	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
 }
 
-/** Without a place it lies beside the node that leads to it, if people see that one, or else in the middle. */
+/** Creates a node. Without a `place` it lies beside `source` if that is in sight, or else in the middle of the view. */
 function newNode(kind: string, place?: Point, source?: CanvasNode): CanvasNode {
 	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
 	const made = createNode(type, newTimedId('node'), place ?? { x: 0, y: 0 })
@@ -58,7 +61,7 @@ function newNode(kind: string, place?: Point, source?: CanvasNode): CanvasNode {
 	return { ...node, ...free }
 }
 
-/** There a new node would hide the one that leads to it. */
+/** Whether a place lies on the source node, so that a new node there would hide it. */
 function isOn(source: CanvasNode | undefined, { x, y }: Point): boolean {
 	const box = source && !isContainer(source) && boardIndex().boxes.get(source.id)
 	return Boolean(box && x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height)
@@ -80,7 +83,7 @@ export function quickAddNode(kind: string, x?: number, y?: number): string {
 	return node.id
 }
 
-/** For who names a kind and no place: nothing is wired into the node. */
+/** Adds a node in the middle of the view, and wires no other node into it. */
 export function addNodeAtCentre(kind: PaletteKind): void {
 	const node = newNode(kind)
 	edit({ nodes: [...useCanvas.getState().nodes, node] })

@@ -7,21 +7,24 @@ import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/** Have people deleted all that a plan was to change? */
+/** Whether the user has deleted all nodes that a plan was to change. */
 export const isMoot = (ops: PlannedOp[]): boolean =>
 	ops.every((op) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id))
 
-/** Carries out on the open canvas what an agent proposed and somebody agreed to. Says whether there was anything to do. */
+/**
+ * Applies a confirmed plan, or one of the app itself, to the open canvas. Returns `false` if the nodes that it was to
+ * change were deleted.
+ */
 export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
 	const isForGone = !system && isMoot(ops)
 	if (system) for (const op of ops) amendByOp(op)
 	else {
 		const changed = applyCanvasOps(useCanvas.getState(), ops, { layerId: layerForNewNodes() })
-		// There is nothing to undo, but the agent hears how it ended once this is saved.
+		// No undo step, because no node changes. But the save that follows lets the agent hear how the plan has ended.
 		if (isForGone) setBoard(changed)
 		else edit(changed)
 	}
-	// The plan is known nowhere else any more.
+	// Saved at once, because most plans are stored nowhere else by now.
 	void saveCanvasNow()
 	if (isForGone) {
 		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')
@@ -33,7 +36,8 @@ export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan
 }
 
 /**
- * A generation that waited for others has begun, and may have ended by now. Nobody decided on that, so nobody undoes it.
+ * Shows in a node that its generation has started after waiting for others. The node stays as it is if the generation
+ * has ended by now. This is no undo step, because the user didn't do it.
  */
 function amendByOp(op: PlannedOp): void {
 	if (op.op !== 'update_node') return

@@ -45,14 +45,14 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 				: translateStored('canvas.toast.styleTargetSwapped', { target: nodeDisplayName(target), name })
 		showToast(message, 'success')
 	} else {
-		// The others keep the style that they share with it.
+		// Only takes the style from this node, because other nodes share it.
 		if (isShared) setEdges((edges) => edges.filter((edge) => !isItsStyle(edge)))
 		const id = addStyleNode(preset, target)
 		if (!openedForId) setSelectedNodeIds([id])
 	}
 	closeLibrary()
 	if (target && openedForId && target !== styleNode) {
-		// Whoever asked for the style from its prompt goes on writing.
+		// The user has opened the library from the node's prompt, so the prompt gets the focus again.
 		setSelectedNodeIds([target.id])
 		useView.setState({ writingNodeId: target.id })
 	}
@@ -89,7 +89,7 @@ function addStyleNode(preset: StyleChoice, target?: CanvasNode, point?: Point): 
 
 interface Wiring {
 	edge?: CanvasEdge
-	/** As far as anybody wanted it to. */
+	/** The target uses the style, or there is no target. */
 	works?: boolean
 	message: string
 }

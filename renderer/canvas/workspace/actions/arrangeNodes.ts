@@ -9,7 +9,7 @@ import { fitView } from './moveView'
 const ANIMATION_MS = 320
 
 let finishRunning: (() => void) | undefined
-/** Ends a running animation where it leads, as the step that it is. */
+/** Ends a running animation at once, with all nodes at their new places, and records the undo step. */
 export const finishArranging = (): void => finishRunning?.()
 
 /** Arranges the selected nodes, or all of them when fewer than two are selected. */

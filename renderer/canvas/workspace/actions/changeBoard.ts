@@ -7,14 +7,14 @@ import { playSound, showToast } from '../feedback'
 import { isInField } from '../keyOwner'
 import { edit, recordMore, recordStep } from '../steps'
 
-/** One undo step; nothing when the node is gone. */
+/** Changes a node as one undo step. Does nothing if the node was deleted. */
 export function changeNode(id: string, patch: NodePatch): void {
 	if (!nodeById(id)) return
 	updateNode(id, patch)
 	recordStep()
 }
 
-/** For what plugins draw: what is changed there of the same keys, letter by letter, is one undo step. */
+/** Changes a node for its body or overlay. Successive changes of the same keys, such as typed letters, are one step. */
 export function changeNodeInPlace(id: string, patch: NodePatch): void {
 	const before = nodeById(id)
 	if (!before) return
@@ -26,15 +26,15 @@ export function changeNodeInPlace(id: string, patch: NodePatch): void {
 const changedKeys = (before: object, patch: object): string[] =>
 	Object.entries(patch).flatMap(([key, value]) => (sameJson(value, before[key as keyof typeof before]) ? [] : [key]))
 
-/** For plugins, which may write from anywhere: also while people type into a field of theirs. */
+/** Changes a node for a plugin. While the user is in a field, successive changes of the same keys are one undo step. */
 export const changeNodeForPlugin = (id: string, patch: NodePatch): void =>
 	isInField() ? changeNodeInPlace(id, patch) : changeNode(id, patch)
 
-/** Lays keys over the data that a node has at this moment, also after a wait and wherever the view is. */
+/** Changes some keys in the latest data of a node, and keeps the others. Also works after an `await`. */
 export const changeNodeData = (id: string, changes: NodeData): void =>
 	changeNode(id, { data: { ...nodeById(id)?.data, ...changes } })
 
-/** No step yet: for what is still being typed. */
+/** Changes an edge without an undo step, such as while its label is being typed. */
 export const updateEdge = (id: string, patch: EdgePatch): void =>
 	setEdges((edges) => edges.map((edge) => (edge.id === id ? { ...edge, ...patch } : edge)))
 

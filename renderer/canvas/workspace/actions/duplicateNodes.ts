@@ -32,8 +32,8 @@ export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
 const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: node.x + shift, y: node.y + shift })
 
 /**
- * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. A copy is made of what its
- * original is made of. Answers how many there are.
+ * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. What is wired into an
+ * original is also wired into its copy. Returns the number of copies.
  */
 function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNode): number {
 	const { nodes, edges } = useCanvas.getState()
@@ -48,7 +48,7 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 		const parentId = copyIds.get(node.parentId ?? '')
 		return parentId ? { ...copy, parentId } : place(copy)
 	})
-	// In the order of the originals': prompts count what is wired in.
+	// The copied wires keep their order, because prompts mention pictures by their place in it.
 	const wires = edges.flatMap((edge) => {
 		const targetId = copyIds.get(edge.targetId)
 		const sourceId = copyIds.get(edge.sourceId) ?? (targetId && carries(edge) ? edge.sourceId : undefined)
@@ -60,13 +60,16 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 	return copies.length
 }
 
-/** What is joined again goes into the film that its node leads to: never into a copy that somebody keeps. */
+/**
+ * Whether a wire brings its target anything. Other wires into an original aren't made for its copy. A composite, for
+ * example, puts its next film into the node that it leads to, which must not be a copy that the user keeps.
+ */
 function carries({ sourceId, targetId }: CanvasEdge): boolean {
 	const [source, target] = [nodeById(sourceId), nodeById(targetId)]
 	return source !== undefined && target !== undefined && !whyOnlyLine(source, target)
 }
 
-/** A single copy is in sight, and takes other words at once. */
+/** Selects the copies. A single one is also brought into view, and its prompt gets the focus. */
 function select(ids: string[]): void {
 	const [id, ...others] = ids
 	setSelectedNodeIds(ids)

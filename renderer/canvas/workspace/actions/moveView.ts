@@ -27,7 +27,7 @@ export const zoomBy = (steps: number): void => zoomTo(useCamera.getState().zoom 
 
 export const resetZoom = (): void => zoomTo(1)
 
-/** Shows the whole board, or a part where it is too large for any window. Tells whether that is all. */
+/** Shows the whole board, or a part of it if the window is too small for that. Returns whether all of it is shown. */
 export function fitView(): boolean {
 	const boxes = [...boardIndex().boxes.values()]
 	const board = boundsOf(boxes)
@@ -40,8 +40,8 @@ export function fitView(): boolean {
 		animateCamera(view)
 		return board.width <= width && board.height <= height
 	}
-	// Something far off leaves the middle empty: the view goes to where the most is. One node of each neighbourhood is
-	// asked: all of a large board would take a second.
+	// Nodes that lie far apart may leave the middle empty. The view then goes to where most nodes are. Only one node of
+	// each neighbourhood is tried, because trying all nodes of a large board would take a second.
 	const neighbourhoods = new Map<string, Point>()
 	for (const box of boxes) {
 		const centre = portAnchor(box)
@@ -59,8 +59,8 @@ const isNear = (a: Point, b: Point, width: number, height: number): boolean =>
 	Math.abs(a.x - b.x) < width / 2 && Math.abs(a.y - b.y) < height / 2
 
 /**
- * Whoever opens a board for the first time sees all of it when the window is large enough, else where it begins. An empty
- * one is shown at its own size, whatever the canvas before it was.
+ * Sets the first view of a board. It shows all of the board if the window is large enough, or else where the board
+ * begins. An empty board is shown at zoom 1, whatever the zoom of the canvas before it was.
  */
 export function findBoard(): void {
 	const boxes = [...boardIndex().boxes.values()]
@@ -80,7 +80,7 @@ export function findBoard(): void {
 function viewOf(board: Rect, maxZoom: number): Viewport {
 	const fitting = (margin: number) =>
 		Math.min((innerWidth - margin) / board.width, (innerHeight - margin) / board.height)
-	// The margin goes before the pictures do.
+	// Gives up the margin before the zoom becomes so small that nodes show no pictures.
 	const minZoom = fitting(0) < CHIP_ZOOM ? FIT_ZOOM.min : CHIP_ZOOM
 	return centredOn(board, Math.min(maxZoom, Math.max(minZoom, fitting(FIT_MARGIN_PX))))
 }
@@ -92,7 +92,7 @@ export function fitViewAndSay(): void {
 	if (fitView()) showToast(translateStored('canvas.toast.fitView'))
 }
 
-/** Selects a node, opened up where it was folded away, and brings it to the middle of the window. */
+/** Selects a node and brings it to the middle of the window. Expands the collapsed groups and frames around it. */
 export function showNode(id: string, zoom = useCamera.getState().zoom): void {
 	const box = boardIndex().boxes.get(id)
 	if (!box) return
@@ -101,7 +101,7 @@ export function showNode(id: string, zoom = useCamera.getState().zoom): void {
 	animateCamera(centredOn(box, zoom))
 }
 
-/** The same for several, from as far away as that takes. */
+/** Selects nodes and brings them to the middle of the window, zoomed out as far as that takes. */
 export function showNodes(ids: readonly string[]): void {
 	const { boxes } = boardIndex()
 	const shown = ids.filter((id) => boxes.has(id))
@@ -113,14 +113,14 @@ export function showNodes(ids: readonly string[]): void {
 	}
 }
 
-/** The same for who searched for the node, and brings the view near it. */
+/** Selects a node that the user has searched for, and brings the view near it. */
 export function focusNodeAndSay(node: CanvasNode): void {
 	unfoldAround(node.id)
 	focusNode(node.id)
 	showToast(translateStored('canvas.toast.focusNode', { label: nodeDisplayName(node) }))
 }
 
-/** One undo step, however many containers it lies in. */
+/** Expands the collapsed groups and frames around a node, as one undo step. */
 export const unfoldAround = (id: string): void =>
 	asOneStep(() => {
 		for (const container of foldedAround(id)) changeNode(container, { collapsed: false })

@@ -17,8 +17,9 @@ export function viewCentre(): Point {
 }
 
 /**
- * The same, or below what lies there. What fills the window, as a large frame does, is no obstacle. A crowded board may
- * have no room for a whole window down: there the node lies over others, but where one looks.
+ * A free place for a new node in the middle of the view, or below what lies there. Something that fills the window,
+ * such as a large frame, doesn't count. If there is no room within the height of a window, the node lies over others,
+ * so that the user sees it.
  */
 export function freeCentre({ width, height }: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()
@@ -28,7 +29,7 @@ export function freeCentre({ width, height }: { width: number; height: number })
 	return free.y - centre.y <= view.height ? free : besideOthers(centre)
 }
 
-/** A node that is laid over others hides none of them wholly. */
+/** Moves a place until no other node begins there, so that a node laid over others hides none of them completely. */
 function besideOthers(place: Point): Point {
 	const isHidden = ({ x, y }: Point) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP
 	if (![...boardIndex().boxes.values()].some(isHidden)) return place

@@ -13,7 +13,7 @@ export function redo(): boolean {
 	return stepForward()
 }
 
-/** For keys and plugins: there is no button to look at, so say it. */
+/** For keys and plugins. Says what has happened, because the user isn't looking at an undo button. */
 export const undoAndSay = (): void => {
 	if (undo()) showToast(translateStored('canvas.toast.undo'))
 }
