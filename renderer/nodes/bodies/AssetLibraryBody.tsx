@@ -27,7 +27,7 @@ export function AssetLibraryBody({ node }: NodeBodyProps) {
 			<div className={cn('grid min-h-0 flex-1 gap-1', !isSingle && 'auto-rows-max grid-cols-3 overflow-y-auto')}>
 				{entries.map((entry, index) => (
 					<div
-						// One file may be there twice.
+						// A library may have the same file twice, so the URL alone would be no unique key.
 						key={`${index} ${entry.url}`}
 						className={cn('min-h-0 overflow-hidden rounded-md bg-muted', !isSingle && 'aspect-square')}
 					>

@@ -156,7 +156,7 @@ export function WorkBadge({ work: { text, reason, stop } }: { work: Work }) {
 function FailureNotice({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	return (
-		// In a small node it covers more of the picture: the reason and the buttons need that room.
+		// In a small node, the notice may cover more of the picture, because the reason and the buttons need that room.
 		<div className="@container absolute inset-x-2 bottom-2 flex max-h-[max(70%,min(100%-1rem,10rem))] flex-col gap-1.5 rounded-md border bg-popover p-2">
 			<Reason node={node} />
 			<KeepEvents className="flex flex-wrap justify-end gap-1.5">

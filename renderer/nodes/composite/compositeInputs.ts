@@ -132,7 +132,7 @@ export interface SkippedInput {
 	reason: string
 }
 
-/** What could not be read for the last result, as far as it is still wired into the node. */
+/** The files that couldn't be read for the last result and that are still wired into the node. */
 export function skippedInputs({ data }: CanvasNode, assets: readonly UpstreamAsset[]): SkippedInput[] {
 	const skipped: unknown[] = Array.isArray(data?.skipped) ? data.skipped : []
 	return skipped.flatMap((input) => {

@@ -2,7 +2,7 @@ import type { CanvasEdge } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { edit } from '../../canvas/workspace/steps'
 
-/** The node that brings an asset. */
+/** The id of the node that an asset comes from. */
 export const sourceIn = (assetId: string): string => assetId.slice('up:'.length, assetId.lastIndexOf(':'))
 
 /**

@@ -14,10 +14,7 @@ import { useNodeContext } from './useNodeContext'
 
 const PROMPT_BAR_WIDTH_PX = 380
 
-/**
- * The toolbar and prompt bar of node types that have no built-in ones, as the type's definition and plugins describe
- * them.
- */
+/** The toolbar and prompt bar of types without built-in ones, as the type's definition and plugins describe them. */
 export function DefinedNodeBars({ node }: NodeBarsProps) {
 	const revision = useSyncExternalStore(nodeUiChanges.subscribe, nodeUiChanges.revision)
 	const context = useNodeContext(node)

@@ -62,7 +62,7 @@ export interface ChoicesProps {
 }
 
 export interface NodeFiles {
-	/** As a file picker takes it: ".pdf,image/*". */
+	/** The `accept` list of a file input, such as ".pdf,image/*". */
 	accept: string
 	/** Stores the file. The returned function gets the node as it is by then, and returns what changes in it. */
 	load(file: File, loading: Loading): Promise<(node: CanvasNode) => Partial<CanvasNode>>
@@ -76,7 +76,7 @@ export interface Generation {
 	 * throws. Without `prompt`, the prompt that the node stores is used.
 	 */
 	order(node: CanvasNode, board: WiredNodes, prompt?: string): Order
-	/** Why nothing can be ordered as things are. */
+	/** Why the order can't be sent now. */
 	refusal(node: CanvasNode, board: WiredNodes): Refusal | undefined | Promise<Refusal | undefined>
 	/** The changes that put the results into the node's data. */
 	place(data: NodeData, result: GenerationResult): NodeData
@@ -97,7 +97,7 @@ export interface Order {
 	task: AiTask
 	/** What the price is estimated from. `undefined` if no prices are known. */
 	priced: CostRequest | undefined
-	/** All that decides what is made. */
+	/** Everything that the result depends on. Its hash shows whether a later order asks for the same. */
 	request: object
 	/** Sends the order. The new job gets the given id, which the node already stores. */
 	submit(jobId: string): Promise<unknown>

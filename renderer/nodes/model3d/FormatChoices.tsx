@@ -8,7 +8,7 @@ import { LipsyncSection, useCanLipsync } from './LipsyncSection'
 
 const FORMATS = ['glb', 'obj', 'fbx']
 
-/** The kind of file in which a model is asked for. */
+/** Lets the user choose the file format of the next model. */
 export function FormatChoices({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
 	const canLipsync = useCanLipsync()

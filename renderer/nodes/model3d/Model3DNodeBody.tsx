@@ -23,7 +23,7 @@ const GIZMOS: [mode: GizmoMode, label: TextKey, icon: LucideIcon][] = [
 	['scale', 'canvas.model3dTransform.scale', Scaling],
 ]
 
-/** A picture of the node's model, and the model itself once somebody asks for it. */
+/** Shows a picture of the node's model. A click opens the model itself. */
 export function Model3DNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const [isOpen, setOpen] = useState(false)

@@ -13,12 +13,12 @@ interface Model3DViewerProps extends Partial<ModelEvents> {
 	clipIndex?: number
 	transform?: ModelTransform
 	gizmo?: GizmoMode
-	/** With every higher number the whole model is brought into view. */
+	/** Each new number brings the whole model into view. */
 	reframe?: number
 	/** The zoom of the canvas. The model is drawn with as many pixels as it takes up on the screen. */
 	zoom?: number
 	onClipNames?(names: string[]): void
-	/** Shown until the model is. */
+	/** Shown until the model has loaded. */
 	children?: ReactNode
 }
 

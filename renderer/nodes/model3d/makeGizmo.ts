@@ -20,8 +20,8 @@ export function makeGizmo(camera: PerspectiveCamera, surface: HTMLCanvasElement)
 		const { object, mode, axis, pointStart, pointEnd } = gizmo
 		if (!object || mode !== 'scale') return
 		if (axis === 'XYZ') {
-			// `TransformControls` compares the pointer's distances from the middle. That fails for the handle that scales all
-			// axes, because this handle is in the middle.
+			// `TransformControls` compares the pointer's distances from the middle. The handle that scales all axes lies
+			// there, so how far the pointer has moved to the upper right counts instead.
 			const outwards = new Vector3(1, 1, 0).normalize().applyQuaternion(camera.quaternion)
 			const way = pointEnd.clone().sub(pointStart).dot(outwards) / camera.position.distanceTo(object.position)
 			object.scale.copy(scale).multiplyScalar(2 ** (way * GAIN))

@@ -50,7 +50,7 @@ export function PlatformChoice({ node }: { node: CanvasNode }) {
 
 interface AccountChoiceProps {
 	node: CanvasNode
-	/** None while there is nothing to post. */
+	/** `undefined` while there is nothing to post. */
 	kind: PublishKind | undefined
 	signIn(account: PublishAccount): void
 }

@@ -54,7 +54,7 @@ export function Advanced({ node, isOpen, onToggle }: AdvancedProps) {
 	)
 }
 
-/** As a field for date and time takes it. */
+/** The value of a `datetime-local` field. */
 function formatLocalDateTime(time: number): string {
 	if (!time) return ''
 	const date = new Date(time)

@@ -52,7 +52,7 @@ interface LastAction {
 export function PublishForm({ node }: NodeBodyProps) {
 	const [isAdvancedOpen, setAdvancedOpen] = useState(false)
 	const [{ error, isRefused, signInId = '' }, setLastAction] = useState<LastAction>({})
-	// A refusal goes as soon as the user has mended its cause.
+	// A refusal disappears as soon as the user has corrected its cause.
 	const refusal = useSyncExternalStore(followPosts, () => (isRefused ? checkPublishNode(node.id)[0] : undefined))
 	const signInError = usePublishLists(({ checkErrors }) => checkErrors[signInId])
 	const upstream = upstreamMedia(assetsOfPost(useCanvas(useShallow((board) => sourceNodes(node.id, board)))))

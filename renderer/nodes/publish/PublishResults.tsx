@@ -13,7 +13,7 @@ interface PublishResultsProps {
 	signIn(account: PublishAccount): void
 }
 
-/** How the last run went for each account, or goes. */
+/** The outcome of the last run for each account, also while the run goes on. */
 export function PublishResults({ node, signIn }: PublishResultsProps) {
 	const { t, locale } = useLocale()
 	const accounts = usePublishLists((lists) => lists.accounts)

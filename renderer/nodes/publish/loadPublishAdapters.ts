@@ -8,7 +8,7 @@ const PLUGIN_ID = 'vellora.publish-adapters'
 
 let loaded: { version: string; adapters: Adapters } | undefined
 
-/** How posts get onto each platform, by keys such as "douyin:video"; none while the publishing plugin is missing or disabled. */
+/** The adapters for the platforms, by keys such as "douyin:video". Empty without an enabled publishing plugin. */
 export async function loadPublishAdapters(): Promise<Adapters> {
 	const enabled = await ipcClient.plugins.listEnabled.invoke()
 	const manifest = enabled.map(({ manifest }) => manifest).find(({ id }) => id === PLUGIN_ID)

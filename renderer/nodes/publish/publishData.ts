@@ -22,7 +22,7 @@ export type KnownOutcomes = Record<string, PublishOutcome & { person?: string }>
 export interface PublishRun {
 	jobId?: string
 	startedAt?: number
-	/** None while the run goes on. */
+	/** `undefined` while the run goes on. */
 	finishedAt?: number
 	/** The outcomes for each account, also those of earlier runs with the same film or pictures. */
 	results?: KnownOutcomes
@@ -38,7 +38,7 @@ export interface PublishRun {
 export interface PublishSettings {
 	title: string
 	content: string
-	/** Topics at the platforms. */
+	/** The topics of the post at the platforms, not the tags of accounts. */
 	tags: string[]
 	/** Accounts with one of these get the post, unless some were picked by hand. */
 	targetTags: string[]
@@ -120,7 +120,7 @@ const fileNameOf = (url: string): string => withoutQuery(url).split('/').at(-1) 
 /** What a post is made of: one film, with the first picture as its cover, or else all pictures. */
 export interface PostMedia {
 	kind: PublishKind
-	/** Without repeats. Nothing can be posted while there are several. */
+	/** Each film only once. Nothing can be posted while there are several. */
 	films: Film[]
 	images: PublishMedia[]
 }

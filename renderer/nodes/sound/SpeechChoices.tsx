@@ -6,7 +6,7 @@ import { ChoicePopover, ChoiceSection } from '../overlay/ChoicePopover'
 import { AUDIO_DURATIONS, AUDIO_SPEEDS, AUDIO_VOICES, type Speech, speechOf } from './speech'
 import { useIsTimed } from './useIsTimed'
 
-/** Who speaks, and how. Each choice is stored at once. */
+/** The voice, speed and length of the next speech. Each choice is stored at once. */
 export function SpeechChoices({ node, onDone }: ChoicesProps) {
 	const { t } = useLocale()
 	const isTimed = useIsTimed(node, 'text-to-speech')

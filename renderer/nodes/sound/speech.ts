@@ -10,7 +10,7 @@ type Voice = (typeof AUDIO_VOICES)[number]
 export const AUDIO_SPEEDS = ['0.8x', '1.0x', '1.25x', '1.5x']
 export const AUDIO_DURATIONS = [5, 10, 15, 30, 60]
 
-/** How a node speaks next. */
+/** The settings for a node's next speech. */
 export interface Speech {
 	voice: Voice
 	speed: string
@@ -21,7 +21,7 @@ export interface Speech {
 /** Is the node's sound speech that was generated? Songs and uploaded sounds aren't, even if the node has a prompt. */
 export const showsSpeech = (node: Pick<CanvasNode, 'data'>): boolean => hasSpoken(node) && !textOf(node.data?.audioName)
 
-/** Has the node spoken something? Also true once a file of the user's own has taken the place of that. */
+/** Has the node generated speech? Also true after the user has replaced that with an uploaded file. */
 export const hasSpoken = ({ data = {} }: Pick<CanvasNode, 'data'>): boolean =>
 	Boolean(textOf(data.audioUrl) && (data.spoken || (textOf(data.prompt) && textOf(data.model))))
 
