@@ -1,15 +1,17 @@
 /**
- * Copy this folder under an id of your own before you change anything: its files are written anew at each start.
+ * Make a copy before you change anything, because the app writes the files in this folder anew at each start:
  *
- * Write that id in place of `minidemo` into the copy's `manifest.json` and `service.js`, and install the copy in the
- * plugin manager, which also tells what fails in it. To see what you have changed since, disable it there and install it
- * again. Without `"trust": "trusted"` in the manifest there is neither `app.system` nor `app.provider`.
+ * 1. Choose an id for your plugin, copy this folder, and name the copy after that id.
+ * 2. Replace `minidemo` by your id in the copy's `manifest.json` and `service.js`.
+ * 3. Install the copy in the plugin manager. If your plugin fails, the plugin manager says why.
+ * 4. After each change, disable your plugin in the plugin manager and install it again.
  *
- * This file runs in every window of the app, `service.js` in its main process.
+ * This file runs in every window of the app, and `service.js` runs in its main process. A plugin has `app.system` and
+ * `app.provider` only if its manifest says `"trust": "trusted"`.
  */
 const { HostComponents, React, VelloraPlugin } = window.Vellora
 
-/** The app speaks Chinese or English. */
+/** Returns the text in the app's language, which is Chinese or English. */
 const say = (chinese, english) => (document.documentElement.lang === 'zh-CN' ? chinese : english)
 
 export default class Demo extends VelloraPlugin {
@@ -23,13 +25,13 @@ export default class Demo extends VelloraPlugin {
 		this.addWorkflow()
 		this.addConsoleHelpers()
 		await this.addSettings()
-		// Loads what the manifest names as its `nodeEntry`: the vendor in `service.js`.
+		// Loads `service.js`, which the manifest names as its `nodeEntry`, and adds the vendor that is defined there.
 		await this.app.provider.register()
-		// In each window, unless the app is just starting.
+		// Every window shows this notice, because this file runs in each of them.
 		this.app.ui.notify(say(`${this.manifest.id} 插件已加载`, `${this.manifest.id} plugin loaded`), 'success')
 	}
 
-	/** A kind of node that is only described: the app draws it, and orders its picture from whom people pick. */
+	/** A kind of node that you only describe. The app draws it, and the model that the user picks makes its picture. */
 	addPictureNode() {
 		const { canvas } = this.app
 		const type = this.prefixId('picture')
@@ -41,14 +43,14 @@ export default class Demo extends VelloraPlugin {
 			icon: 'Sparkles',
 			color: '#8b5cf6',
 			size: { width: 280, height: 280 },
-			// What `node.data` begins with.
+			// The `data` of a new node.
 			defaultData: { prompt: say('黄昏的灯塔', 'A lighthouse at dusk') },
-			// What "Run" orders by `data.prompt`. The picture comes back as `data.imageUrl`.
+			// "Run" starts a job of this type with `data.prompt`. `data.imageUrl` is then the URL of the finished picture.
 			runtime: 'image_gen',
 			ui: {
-				// In the node: what was made.
+				// The node's content. `result` shows the finished picture.
 				body: { type: 'result' },
-				// Above the selected node, beside "Run".
+				// Buttons above the selected node, beside "Run".
 				toolbar: {
 					actions: [
 						{
@@ -58,8 +60,9 @@ export default class Demo extends VelloraPlugin {
 						},
 					],
 				},
-				// Below it. Each field edits the key of `data` that it is bound to. There are also `select` with `options`,
-				// `slider`, `switch` and, in place of a type, `control: { type: 'number' }` or `'color'`.
+				// Fields below the selected node. Each edits the key of `data` that `bind` names. Other types are `select`
+				// with `options`, `slider` and `switch`. For a number or a colour, write `control: { type: 'number' }` or
+				// `control: { type: 'color' }` instead of a type.
 				promptBar: {
 					schema: [
 						{ id: 'prompt', type: 'textarea', bind: 'prompt', label: say('提示词', 'Prompt') },
@@ -67,8 +70,8 @@ export default class Demo extends VelloraPlugin {
 					],
 				},
 			},
-			// In the node if `ui` has no body: a field for each input, which edits the key of `data` by its name. The picture
-			// then comes in a node beside it.
+			// These are only shown if `ui` has no `body`. The node then has a field for each input, which edits the key of
+			// `data` with the same name, and the finished picture appears in a new node beside this one.
 			inputs: [{ name: 'prompt', type: 'text', multiline: true, required: true }],
 			outputs: [{ name: 'image', type: 'image' }],
 		})
@@ -89,18 +92,19 @@ export default class Demo extends VelloraPlugin {
 			size: { width: 280, height: 300 },
 			defaultData: { prompt: say('黄昏的灯塔', 'A lighthouse at dusk') },
 			runtime: {
-				/** What "Run" does. Whatever it throws is shown to people. */
+				/** "Run" calls this function. If it throws an error, the user sees the error's message. */
 				async execute({ state }) {
-					// In windows `fetch` reaches `https:` addresses only. So `service.js` asks, and answers `{ bytes, mimeType }`.
+					// In a window, `fetch` reaches `https:` URLs only. So `service.js` asks the service for the picture, and
+					// returns it as `{ bytes, mimeType }`.
 					const picture = await system.exec('service.js', state.prompt)
-					// Kept among the files of the app, at an address that lasts.
+					// Stores the picture among the app's files, so that its URL stays valid.
 					const { assetUrl } = await assets.uploadFile(picture)
-					// Laid over `node.data`.
+					// `outputs` are written into `node.data`.
 					return { outputs: { imageUrl: assetUrl } }
 				},
 			},
 		})
-		// A React component. `HostComponents` look like the rest of the app.
+		// The content of the node, as a React component. `HostComponents` are the app's own buttons, fields and so on.
 		canvas.registerNodeBody(type, ({ node, onUpdate }) => {
 			const { prompt, imageUrl } = node.data
 			const field = React.createElement(HostComponents.TextArea, {
@@ -114,7 +118,7 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, label, 'PencilLine')
 	}
 
-	/** The least that a kind of node needs: how it is drawn. */
+	/** The simplest kind of node. It has only a React component that draws it. */
 	addHelloNode() {
 		const type = this.prefixId('hello')
 		this.app.canvas.registerNodeBody(type, ({ node }) =>
@@ -128,7 +132,7 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, say('示例问候', 'Demo greeting'), 'Plug')
 	}
 
-	/** A kind of node with neither `ui` nor a drawing of your own: the app makes a form of what it takes and gives. */
+	/** A kind of node without `ui` or a component of its own. The app shows its `inputs` as a form, and lists its `outputs`. */
 	addFormNode() {
 		const type = this.prefixId('schema')
 		const label = say('示例表单', 'Schema Demo')
@@ -150,27 +154,28 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, label, 'Sparkles')
 	}
 
-	/** In the menu of a right click on the canvas. Any icon of lucide.dev will do. */
+	/** Adds an entry to the menu that a right click on the canvas opens. `icon` can be any icon of lucide.dev. */
 	addMenuItem(type, label, icon) {
 		const { canvas } = this.app
 		const action = (_selectedIds, x, y) => canvas.addNode({ type, label, x, y })
 		this.addContextMenuItem({ id: type, label, icon, action })
 	}
 
-	/** Somebody whom a text model plays, to plan changes of the canvas. `demoInvokeAgent` below asks for them. */
+	/** An agent that plans changes of the canvas with the help of a text model. `demoInvokeAgent` below starts it. */
 	addAgent() {
 		this.app.agent.register({
 			id: this.prefixId('director'),
 			name: 'Director Agent',
 			description: 'Turns an idea into nodes',
 			systemPrompt: 'Analyse what the user wants to see, and propose the canvas nodes that it takes.',
-			// The model can call those that have a `handler: (args) => answer`, and `parameters`, a JSON schema.
+			// The model can call only tools that also have a `handler: (args) => answer`. A JSON schema in `parameters`
+			// describes the arguments.
 			tools: [{ name: 'create-image-node' }, { name: 'create-video-node' }],
 		})
 	}
 
 	/**
-	 * A kind of thing for the asset library. Who keeps some lists them there:
+	 * A kind of asset for the asset library. To list your assets of this kind there, call
 	 * `assets.registerEntityProvider(type, () => [{ id, name }])`.
 	 */
 	addAssetType() {
@@ -182,10 +187,10 @@ export default class Demo extends VelloraPlugin {
 		})
 	}
 
-	/** Nodes that come onto the canvas together, and run one after the other. */
+	/** Nodes that are added to the canvas together, and then run one after the other. */
 	addWorkflow() {
 		const type = this.prefixId('schema')
-		// `jobType` is what the node orders: its type names no `runtime`.
+		// `jobType` is the type of the job that the node starts. It is needed because the node's type has no `runtime`.
 		const step = (label, x, prompt, jobType) => ({ type, label, x, y: 400, data: { prompt, jobType } })
 		const lamp = say('黄昏时分，守塔人点亮灯塔', 'A lighthouse keeper lights the lamp at dusk')
 		const ship = say('灯光转动，一艘船找到了回家的路', 'The lamp turns, and a ship finds its way home')
@@ -201,7 +206,10 @@ export default class Demo extends VelloraPlugin {
 		})
 	}
 
-	/** To try all this in the console of the canvas's window, such as `demoRunWorkflow('minidemo:pipeline')`. */
+	/**
+	 * Functions that you can call in the console of the canvas window to try all this. For example,
+	 * `demoRunWorkflow('minidemo:pipeline')` runs the workflow above.
+	 */
 	addConsoleHelpers() {
 		const { agent, assets, canvas, ui, workflow } = this.app
 		const helpers = {
@@ -218,7 +226,8 @@ export default class Demo extends VelloraPlugin {
 		for (const [name, helper] of Object.entries(helpers)) {
 			const former = window[name]
 			window[name] = helper
-			// What you add to the page yourself, you take away yourself. A copy of this plugin has the same names.
+			// The app doesn't know what you add to `window`, so remove it yourself when the plugin is disabled. A copy of
+			// this plugin uses the same names, so only a function of this plugin is removed.
 			this.register(() => {
 				if (window[name] === helper) window[name] = former
 			})
@@ -226,8 +235,8 @@ export default class Demo extends VelloraPlugin {
 	}
 
 	/**
-	 * A page in the settings of the app. They are changed in another window than the canvas, where this plugin runs too: call
-	 * `await this.loadSettings()` anew wherever you go by one.
+	 * Adds a page to the app's settings. The user changes them in another window than the canvas. This file runs in both
+	 * windows, so call `await this.loadSettings()` again whenever you need a setting, or you may get an old value.
 	 */
 	async addSettings() {
 		const settings = await this.loadSettings()
@@ -239,7 +248,7 @@ export default class Demo extends VelloraPlugin {
 					desc: say('在本机绘图的服务', 'Of the service that draws on this computer'),
 					control: { type: 'text', key: 'address', placeholder: 'http://127.0.0.1:8000' },
 				},
-				// Secrets belong into such a field: they are kept apart, and only `service.js` can read them.
+				// Use this type for secrets. They are stored apart from other settings, and only `service.js` can read them.
 				{ name: say('密钥', 'Key'), control: { type: 'secret', key: 'key' } },
 			],
 			getSettingDefinitions: () => settings,
@@ -257,25 +266,28 @@ export default class Demo extends VelloraPlugin {
  *   this.addCommand({ id, title, action })             to the command palette
  *   this.addShortcut({ id, key: 'Ctrl+Shift+P', action })
  *   this.addToolbarButton({ id, label, icon: '🖌', onClick })
- *   this.addPanel({ id, title, render })               beside the canvas; what `render` gives is drawn once, so let it
- *                                                      be a component that follows the canvas by `canvas.on`
+ *   this.addPanel({ id, title, render })               beside the canvas. A change of the canvas doesn't call `render`
+ *                                                      again, so return a component that listens with `canvas.on`
  *   this.addNodeUI(['image'], { toolbar: [{ type: 'button', id, label, action }] })
- * All of it goes when the plugin is disabled; `this.register(cleanup)` is for what you add to the page by yourself.
+ * The app removes all of these when the plugin is disabled. For anything else that you add to the page, call
+ * `this.register(cleanup)` with a function that removes it.
  *
  * More that `this.app` can do:
  *   canvas.getNodes(), canvas.updateNode(id, { data }), canvas.addEdge({ sourceId, targetId }),
- *   canvas.on('graph:changed', () => …), which gives the function that ends it
+ *   canvas.on('graph:changed', () => …), which returns a function that stops listening
  *   ai.generateText({ prompt }), ai.generateImage({ prompt })
  *   ui.notify(text), ui.openModal({ title, render }), ui.closeModal()
  *   storage.load(), storage.save(data)
  *
- * When a new version keeps its settings under other names, it brings them along by a member of the class:
+ * If a new version stores its settings under other names, add a member to the class that copies the old ones:
  *   migrations = [{ from: '1.0.0', to: '1.1.0', migrate: async ({ storage }) => {
  *     await storage.set('server', await storage.get('address'))
  *   } }]
  *
- * A theme is a file such as `{ "label": "Dusk", "appearance": "dark", "colors": { "background": "#1b1030" } }`, which the
- * manifest names: `"theme": { "files": ["dusk.json"] }`. "Save as theme" in the settings writes one with all its names.
+ * A theme is a file such as `{ "label": "Dusk", "appearance": "dark", "colors": { "background": "#1b1030" } }`. The
+ * manifest has to name the file: `"theme": { "files": ["dusk.json"] }`. "Save as theme" in the app's settings writes a
+ * theme that has all possible names.
  *
- * To hand a plugin on, pack the files of its folder, not the folder, into a zip, and give people its `https:` address.
+ * To share a plugin, pack the files in its folder into a zip, without the folder itself. Others can then install the
+ * plugin from the zip's `https:` URL.
  */

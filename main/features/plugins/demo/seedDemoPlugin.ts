@@ -7,14 +7,14 @@ import { pluginDirFor } from '../manifest'
 import main from './main.js?raw'
 import service from './service.js?raw'
 
-/** Whoever runs the app from its source finds a plugin to learn from. It isn't enabled. */
+/** Writes the demo plugin into the plugins folder, without enabling it. Only done if the app runs from its source. */
 export async function seedDemoPlugin(): Promise<void> {
 	if (readPackage(appDir)) return
 	const id = 'minidemo'
 	const folder = pluginDirFor(id)
 	const manifest: PluginManifest = {
 		id,
-		// At the first start nobody has picked a language yet.
+		// The name is in both languages, because the user hasn't picked one at the first start.
 		name: 'Demo · 示例',
 		version: '1.0.0',
 		description: `Learn here how plugins are written · 从这里学写插件: ${folder}`,

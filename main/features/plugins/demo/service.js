@@ -1,7 +1,9 @@
 /**
- * Asks a service on this computer, which is to answer `GET http://127.0.0.1:8000/?prompt=…` with a PNG, JPEG or WebP.
+ * Has a service on this computer draw a picture. The service must answer `GET http://127.0.0.1:8000/?prompt=…` with a
+ * PNG, JPEG or WebP file.
  *
- * `this.settings` is what people have set in the plugin. Only a `function` has a `this`; an arrow function has none.
+ * `this.settings` reads what the user has entered in the plugin's settings. An arrow function has no `this` of its own,
+ * so write a `function`.
  */
 async function draw(prompt) {
 	const address = (await this.settings.get('address')) || 'http://127.0.0.1:8000'
@@ -13,14 +15,14 @@ async function draw(prompt) {
 	return { bytes: new Uint8Array(await response.arrayBuffer()), mimeType: response.headers.get('content-type') }
 }
 
-/** What `app.system.exec('service.js', prompt)` calls. */
+/** `app.system.exec('service.js', prompt)` calls this function. */
 exports.default = draw
 
 /**
- * A vendor by the name of `minidemo`: people can pick it wherever the app makes pictures. As it `makesSingles`, it is
- * called once for each picture that they want.
+ * A vendor named `minidemo`. The user can pick it wherever the app makes pictures. With `makesSingles`, the app calls
+ * `generate` once for each picture that the user wants.
  *
- * One that writes has `text: (context) => ({ generate: async ({ prompt }) => ({ text: '…' }) })` beside `image`.
+ * If a vendor also writes texts, add `text: (context) => ({ generate: async ({ prompt }) => ({ text: '…' }) })`.
  */
 exports.providers = {
 	minidemo: {
