@@ -10,7 +10,8 @@ const PATIENCE_MS = 5000
  */
 export async function arrive(nodeId: string, put: () => Promise<void>): Promise<void> {
 	const card = nodeElements.get(nodeId)
-	// Other nodes get no transition, because a copy of them would lack typed text and scroll positions.
+	// Only nodes with pictures and films get a transition. A copy of other nodes would lack typed text and scroll
+	// positions.
 	if (!card || !kindOfType(nodeById(nodeId)?.type ?? '').isShapedByRatio) return await put()
 
 	const { width, height } = getComputedStyle(card)

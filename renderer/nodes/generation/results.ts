@@ -80,7 +80,7 @@ export function withOwnResults(node: CanvasNode, result: GenerationResult): Canv
 	return { ...node, ...withData({ data }, { fileIds, assetUrls, imageUrl, ...madeBy, status: 'completed' }) }
 }
 
-/** The node keeps the id of the failed job, because the vendor may still have its paid result. */
+/** The node with its failure. It keeps the id of the failed job, because the vendor may still have the paid result. */
 export function withFailure(node: CanvasNode, error: string | undefined): CanvasNode {
 	const { jobId, ...data } = node.data ?? {}
 	const failedJobId = jobId ?? data.failedJobId

@@ -164,8 +164,8 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 }
 
 /**
- * Whether another vendor than the one that the route names now may still have a paid result for the same request.
- * `newOrder` can't tell, because it fits the request to the present vendor.
+ * Whether another vendor than the one that would get a new order may still have a paid result for the same request.
+ * `newOrder` can't tell, because it fits the request to the vendor that would get it.
  */
 async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: Generation): Promise<boolean> {
 	if (jobPhase(failed) !== 'reclaimable') return false

@@ -8,7 +8,7 @@ import { isKnownProvider, modelKey, nodeModelRef, useRunner } from '../models'
 /** A model that replaces another one. `providerId` is `undefined` for older nodes, which store only a model. */
 export type Successor = Partial<ModelRef> & Pick<ModelRef, 'modelId'>
 
-/** The task of the node's next prompt. Its route names the model, unless one was chosen for the node. */
+/** The task of the node's next prompt. The settings name a model for each task. */
 export const taskOf = (node: CanvasNode): AiTask =>
 	generationOf(promptKindOf(node))?.order(node, useCanvas.getState()).task ?? 'text'
 

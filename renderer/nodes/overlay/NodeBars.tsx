@@ -53,8 +53,8 @@ function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
 		// come back. They stay while a text is being written, because the user may go on typing.
 		<div
 			inert={isOrdering}
-			// A press that selects the node may be where its bars appear. Its release and its click still have to reach the
-			// node.
+			// The bars may appear under the pointer that has just pressed the node. Its release and the click still have to
+			// reach the node.
 			className={cn(
 				'contents *:*:transition-opacity inert:*:*:opacity-0 inert:*:*:delay-100',
 				isPressed && '*:pointer-events-none',

@@ -8,7 +8,7 @@ import { type ModelOption, modelNameOf, useModelOptions } from './useModelOption
 
 export interface ModelPickerProps {
 	capability: ModelCapability
-	/** If no model was chosen, the picker names the one from this task's route. */
+	/** If no model was chosen, the picker shows the one that the settings name for this task. */
 	task: AiTask
 	value: Partial<ModelRef>
 	/** The model that will really be used, if known. It differs from the chosen one if that can't take all references. */

@@ -19,8 +19,8 @@ import {
 import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
 
 /**
- * The last place of each deleted node that has a draft. Undo may restore the node, and its draft still mentions the
- * pictures of that place.
+ * How each deleted node with a draft was last wired. If undo restores the node, its draft is rewritten for the present
+ * board.
  */
 const lastPlaces = new Map<string, Place>()
 

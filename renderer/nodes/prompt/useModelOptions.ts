@@ -15,7 +15,7 @@ interface ModelOptions {
 	/** A provider that has such a model and could be asked, but is switched off. */
 	switchedOff?: string
 	error?: string
-	/** The model that the task's route names. It is used if none was chosen for the node. */
+	/** The model that the settings name for this task. It is used if none was chosen for the node. */
 	routed?: ModelRef
 }
 
@@ -35,7 +35,7 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			?.models.find(({ modelId }) => modelId === routed?.modelId)
 		return {
 			error,
-			// A route can name the first model of a provider that has none for this capability. That one isn't shown.
+			// If a provider has no model with this capability, its first one may be named. That one isn't shown.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey, obstacle }) => !enabled && (hasKey || !obstacle))?.name,
