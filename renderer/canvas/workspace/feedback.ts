@@ -14,8 +14,8 @@ const LETTERS_A_LINE = 40
 let toastTimer = 0
 
 /**
- * Shows a toast in place of the one before. Errors also play a sound. If the message contains a reason, `why` is that
- * reason. The toast then links to the settings where it can be fixed.
+ * Shows a toast in place of the one before. Errors also play a sound. `why` is the reason that the message contains. If
+ * that can be fixed in the settings, the toast links to them.
  */
 export function showToast(message: string, kind: ToastKind = 'info', why?: Why): void {
 	const isNeeded = kind === 'error' || kind === 'warning'

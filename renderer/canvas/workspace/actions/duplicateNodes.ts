@@ -61,8 +61,9 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 }
 
 /**
- * Whether a wire brings its target anything. Other wires into an original aren't made for its copy. A composite, for
- * example, puts its next film into the node that it leads to, which must not be a copy that the user keeps.
+ * Whether a wire brings its target anything. Copies only get such wires from nodes that aren't copied with them. A
+ * composite, for example, puts its next film into the node that it leads to, which must not be a copy that the user
+ * keeps.
  */
 function carries({ sourceId, targetId }: CanvasEdge): boolean {
 	const [source, target] = [nodeById(sourceId), nodeById(targetId)]
