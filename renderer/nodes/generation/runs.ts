@@ -333,7 +333,7 @@ export async function spawnResult(
 ): Promise<void> {
 	const spawnedId = addResultNode(id, kind.types[0]!, () => ({
 		data: resultData(kind, {}, result),
-		// New nodes of this type have a description, such as one of speech. It may not fit the result, such as a song.
+		// Replaces the description that new nodes of this type have. That may be one of speech, while the result is a song.
 		...(name && { name, description }),
 	}))
 	if (spawnedId) await appear(spawnedId, () => followResult(id, spawnedId))
