@@ -25,7 +25,7 @@ export async function followDeepLinkIn(args: string[]): Promise<void> {
 	if (link !== undefined) await handleDeepLink(link)
 }
 
-/** Says whether the link did what it is for. */
+/** Follows a `vellora://` link. Returns `false` if the link is invalid, has failed, or was overtaken by a newer one. */
 export async function handleDeepLink(link: string): Promise<boolean> {
 	if (isAuthDeepLink(link)) {
 		focusOrCreateMainWindow()

@@ -17,7 +17,7 @@ interface Template {
 	edges: unknown[]
 }
 
-/** Puts a template of the web on the canvas, if its user agrees. */
+/** Downloads a template and adds its nodes to the canvas, if the user agrees. */
 export async function openTemplate(target: DeepLinkTarget): Promise<void> {
 	focusOrCreateMainWindow()
 	const { url, sourceHost, sha256 } = target

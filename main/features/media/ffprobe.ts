@@ -23,10 +23,10 @@ export interface ProbeResult {
 
 /** What any media file holds; `durationSec` is 0 for pictures. */
 export interface MediaFacts extends ProbeResult {
-	/** A film or a picture. */
+	/** `true` for films and pictures. */
 	hasVideo: boolean
 	isMono: boolean
-	/** Until its picture and its sound have both ended; 0 when unknown. */
+	/** How long the file plays, until both its picture and its sound have ended. 0 if unknown. */
 	lengthSec: number
 	/** The aspect ratio of a pixel, such as "1:1". `undefined` if it is unknown. */
 	pixelShape?: string

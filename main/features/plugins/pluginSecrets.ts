@@ -46,7 +46,7 @@ export async function getPluginSecret(id: string, key: string): Promise<string |
 	return entry && unprotectSecret(entry.blob, entry.encrypted)
 }
 
-/** What all plugins keep as secrets, also those that are off. Fails when one can't be read. */
+/** The secrets of all plugins, also of disabled ones. Throws if one can't be decrypted. */
 export async function readAllSecrets(): Promise<string[]> {
 	const names = await readdir(pluginSecretsDir).catch(() => [])
 	const files = names.filter((name) => name.endsWith('.json')).map((name) => readJsonList(join(pluginSecretsDir, name)))

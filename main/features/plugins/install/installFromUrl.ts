@@ -23,7 +23,7 @@ interface ShownPlugin {
 	trust?: string
 	/** `false` if the user was told that the plugin is only a theme. */
 	runsCode?: boolean
-	/** `undefined` if the market doesn't know them. The user is then asked after the download. */
+	/** `undefined` if the market doesn't know the permissions. The user is then asked after the download. */
 	permissions?: string[]
 }
 
