@@ -132,7 +132,7 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, say('示例问候', 'Demo greeting'), 'Plug')
 	}
 
-	/** A kind of node without `ui` or a component of its own. The app shows its `inputs` as a form, and lists its `outputs`. */
+	/** A kind of node without `ui` or a component. The app shows its `inputs` as a form, and lists its `outputs`. */
 	addFormNode() {
 		const type = this.prefixId('schema')
 		const label = say('示例表单', 'Schema Demo')
