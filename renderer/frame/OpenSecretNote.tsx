@@ -3,7 +3,7 @@ import { queryOf, useAnswer } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { useLocale } from '../core/locale'
 
-/** Below a field for a secret, where nothing encrypts what is typed there. */
+/** A warning below a field for a secret. Shown only if secrets are stored unencrypted on this computer. */
 export function OpenSecretNote() {
 	const { t } = useLocale()
 	if (useAnswer(queryOf(ipcClient.secrets.status)).data?.encrypted !== false) return null

@@ -10,12 +10,12 @@ import { useWebAccounts } from './webAccounts'
 const SITES = ['doubao-web', 'qwen-web', 'yuanbao-web']
 
 interface SignInChoicesProps {
-	/** Only sites that can make it; any without. */
+	/** Offers only the sites that can make this. `undefined` offers all. */
 	capability?: ModelCapability
 	onSignedIn?(): void
 }
 
-/** The way without a key: each button opens a site where people have an account, or get one. */
+/** Buttons for users without an API key. Each opens a site where they sign in or create an account. */
 export function SignInChoices({ capability, onSignedIn }: SignInChoicesProps) {
 	const { t, locale } = useLocale()
 	const signingIn = useWebAccounts()?.signingIn ?? {}

@@ -4,7 +4,7 @@ import { Button, endToast, toast } from '../ui'
 
 const TOAST_ID = 'files.damaged'
 
-/** Says of damaged files, whatever they held, where copies of them are, until people have seen it. */
+/** Shows where the copies of damaged files are, until the user closes the message. */
 export function followDamagedFiles(): () => void {
 	let copies: string[] = []
 	const close = () => {

@@ -2,7 +2,7 @@ import { providerIdOfAccount } from '#shared'
 import { queryOf, useAnswer } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 
-/** By provider, the accounts that it works through, and by account, how far it is being signed in. */
+/** The web-site accounts of each provider, and the state of each sign-in under way by account id. */
 export const useWebAccounts = () => useAnswer(queryOf(ipcClient.providers.session.overview)).data
 
 /** The provider's accounts; also, if one of them is being signed in, how far that is. */

@@ -29,15 +29,15 @@ export const AlertDescription = ({ className, ...rest }: ComponentProps<'div'>) 
 export interface ErrorLineProps {
 	/** A tinted box, for errors that need more than a line. */
 	boxed?: boolean
-	/** Those who hear the screen know it already. */
+	/** Screen readers have announced this error already, so it isn't announced again. */
 	isHeard?: boolean
-	/** What mends it, such as "Retry". */
+	/** A button that may solve the problem, such as "Retry". */
 	action?: ReactNode
 	className?: string
 	children: ReactNode
 }
 
-/** Stands beside what failed, in words that say what to do. Give it an error's message as it came. */
+/** Shows an error beside the control that failed. Pass the error's own message, because it is translated here. */
 export function ErrorLine({ boxed, isHeard, action, className, children }: ErrorLineProps) {
 	const { locale } = useLocale()
 	return (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cn } from '#shared'
 
-/** Only what tells a state, can be pressed or lies on a picture has a ground. */
+/** `plain` has no background. Use the others only if the badge tells a state, can be clicked or lies on a picture. */
 const tones = {
 	plain: 'text-muted-foreground',
 	neutral: 'bg-secondary text-secondary-foreground',

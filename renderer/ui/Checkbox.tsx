@@ -4,7 +4,7 @@ import { type ReactNode, useId } from 'react'
 import { cn } from '#shared'
 
 export interface CheckboxProps {
-	/** "mixed": some of what it stands for is on. */
+	/** "mixed" if the box stands for several things and only some of them are on. */
 	checked: boolean | 'mixed'
 	onChange: (checked: boolean) => void
 	disabled?: boolean

@@ -10,7 +10,7 @@ interface ChipProps extends ComponentProps<'button'> {
 
 const sizes = { sm: 'h-5 px-1.5', md: 'h-[26px] px-2.5' }
 
-/** One of several words that are switched on and off, such as filters. */
+/** A small text button that is switched on and off, such as a filter. */
 export const Chip = ({ pressed, tooltip, size = 'md', className, ...rest }: ChipProps) => (
 	<button
 		type="button"

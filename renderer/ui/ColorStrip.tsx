@@ -1,6 +1,6 @@
 import { cn } from '#shared'
 
-/** A look in a few of its colours. */
+/** Shows a theme by a few of its colours. */
 export const ColorStrip = ({ colors, className }: { colors: readonly string[]; className?: string }) => (
 	<span aria-hidden className={cn('flex h-4 shrink-0 overflow-hidden rounded-xs border', className)}>
 		{colors.map((color, place) => (

@@ -6,9 +6,9 @@ interface ColorWellProps {
 	color: string
 	/** Where the chooser starts when the colour is not written with six digits. */
 	start: string
-	/** Each colour that the pointer passes in the chooser: show it and keep nothing. */
+	/** Called for each colour while the user is still choosing. Show it, but don't store it. */
 	onPreview(color: string): void
-	/** The one that it ended on. */
+	/** Called with the final colour when the chooser has closed. */
 	onPick(color: string): void
 }
 
@@ -26,7 +26,7 @@ export function ColorWell({ label, color, start, onPreview, onPick }: ColorWellP
 			if (last !== undefined) pick.current(last)
 		}
 		const listening = new AbortController()
-		// React calls everything a change; the browser's own comes when the chooser closes.
+		// React's `onChange` fires for each colour, while the browser's `change` event only fires when the chooser closes.
 		field.current?.addEventListener('change', end, { signal: listening.signal })
 		addEventListener('pagehide', end, { signal: listening.signal })
 		return () => {

@@ -3,13 +3,13 @@ import { type CSSProperties, Fragment, memo, useLayoutEffect, useState } from 'r
 
 const highlighter = createCodePlugin({ themes: ['one-light', 'one-dark-pro'] })
 
-/** Code in the colours of its language, plain until these have loaded. Another language wants another `key`. */
+/** Code with syntax colours, plain until they have loaded. For another language, give it another `key`. */
 const ColoredCode = memo(({ code, language }: { code: string; language: string }) => {
 	const [lines, setLines] = useState<HighlightResult['tokens']>()
 	useLayoutEffect(() => {
 		let isOutdated = false
 		const show = ({ tokens }: HighlightResult) => isOutdated || setLines(tokens)
-		// It takes any name: code in a language that it doesn't know stays plain.
+		// `highlight` accepts any language. Code in an unknown one stays plain.
 		const known = highlighter.highlight({ code, language: language as 'js', themes: highlighter.getThemes() }, show)
 		if (known) show(known)
 		return () => {
@@ -18,7 +18,7 @@ const ColoredCode = memo(({ code, language }: { code: string; language: string }
 	}, [code, language])
 
 	if (!lines) return code
-	// While somebody types, nobody sees the lines as they were: the new ones are there before the next frame.
+	// After a change these are still the old lines. The layout effect replaces them before they are painted.
 	return lines.map((words, index) => (
 		<Fragment key={index}>
 			{index > 0 && '\n'}

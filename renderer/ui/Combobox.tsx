@@ -8,7 +8,7 @@ import { type Option, optionClass, type SelectProps } from './Select'
 export interface ComboboxProps extends SelectProps<string> {
 	/** Shown when no option fits what was typed. */
 	emptyText: string
-	/** Takes what was typed as a value of its own. */
+	/** Also accepts typed text that is none of the options. */
 	allowOther?: boolean
 	maxLength?: number
 }
@@ -38,7 +38,7 @@ export function Combobox(props: ComboboxProps) {
 		setActive(picked ? options.indexOf(picked) : 0)
 	}
 	const close = () => setTyped(undefined)
-	/** What was typed in full needs no Enter. */
+	/** Closes the list. With `allowOther`, the typed text becomes the value even without Enter. */
 	const leave = () => {
 		if (allowOther && other) onChange(other)
 		close()
@@ -49,7 +49,7 @@ export function Combobox(props: ComboboxProps) {
 		close()
 	}
 	const onKeyDown = (event: KeyboardEvent) => {
-		// These keys belong to the list of Chinese characters.
+		// While an input method is composing, for example Chinese, these keys are for its own list of characters.
 		if (event.nativeEvent.isComposing) return
 		const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
 		if (step) {

@@ -10,7 +10,7 @@ import { DialogFooter, dialogClass, overlayClass, titleClass, useFocusReturn } f
 export function ConfirmHost() {
 	const { t } = useLocale()
 	const asked = useQuestions((state) => state.waiting[0])
-	// The words stay while the dialog fades out.
+	// The texts stay while the dialog fades out.
 	const last = useRef(asked)
 	if (asked) last.current = asked
 	const accept = useRef<HTMLButtonElement>(null)
@@ -22,7 +22,7 @@ export function ConfirmHost() {
 	const { id, title, message, danger, confirmLabel, cancelLabel } = last.current ?? { id: 0, title: '' }
 
 	return (
-		// Anew for each question, so that an Enter too many never answers the next one.
+		// Each question gets a new dialog, so that an extra Enter never answers the next question.
 		<AlertDialog.Root key={id} open={asked !== undefined} onOpenChange={(open) => open || answerConfirm(false)}>
 			<AlertDialog.Portal>
 				<AlertDialog.Overlay className={overlayClass} />

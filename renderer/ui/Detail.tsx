@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 
 interface DetailSectionProps {
 	title: string
-	/** Such as what copies it. */
+	/** Beside the title, such as a button that copies the content. */
 	control?: ReactNode
 	children: ReactNode
 }
 
-/** One piece of all that is known of a thing. */
+/** A section with a title, in a view that shows the details of a job or a trace. */
 export const DetailSection = ({ title, control, children }: DetailSectionProps) => (
 	<section className="grid grid-cols-1 gap-1.5">
 		<div className="flex min-h-[26px] items-center justify-between">

@@ -11,7 +11,7 @@ export const DialogTrigger = (props: ComponentProps<typeof Primitive.Trigger>) =
 	<Primitive.Trigger asChild {...props} />
 )
 
-/** What lies behind the topmost dialog, another dialog too. */
+/** The backdrop of the topmost dialog. It also covers the dialogs below, whose own backdrops are hidden. */
 export const overlayClass =
 	'dialog-ground fixed inset-0 z-50 bg-black/20 backdrop-blur-[7px] data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in dark:bg-black/50 has-[~.dialog-ground[data-state=open]]:invisible'
 export const dialogClass =
@@ -23,7 +23,7 @@ export interface DialogContentProps extends ComponentProps<typeof Primitive.Cont
 
 type AutoFocus = ComponentProps<typeof Primitive.Content>['onOpenAutoFocus']
 
-/** The keyboard goes back to where it was, unless something else has it by then. No DialogTrigger is needed for that. */
+/** Gives the focus back when a dialog closes, unless another element has it by then. Works without a DialogTrigger. */
 export function useFocusReturn(onOpenAutoFocus?: AutoFocus) {
 	const goBack = useRef<() => void>(undefined)
 	return {
@@ -50,7 +50,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
 				{...rest}
 				{...focusReturn}
 				onEscapeKeyDown={(event) => {
-					// It closes something smaller in here, or drops the Chinese that is being composed.
+					// This Escape only closes something inside the dialog, or cancels the composing of an input method.
 					if (event.isComposing || (event.target as Element).closest('[data-takes-escape]')) event.preventDefault()
 					rest.onEscapeKeyDown?.(event)
 				}}

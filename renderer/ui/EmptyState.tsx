@@ -5,7 +5,7 @@ export interface EmptyStateProps {
 	icon: ReactNode
 	title: ReactNode
 	detail?: ReactNode
-	/** The one thing that fills the list. */
+	/** A button that adds the first entry. */
 	action?: ReactNode
 	className?: string
 }

@@ -14,8 +14,8 @@ export interface FieldProps {
 const FieldNames = createContext<{ 'aria-labelledby'?: string; 'aria-describedby'?: string }>({})
 
 /**
- * What a control is called that has no name of its own: the Field around it tells. Without that it would be called by all
- * that stands in there, notes and buttons too.
+ * The accessible name of a control: `ownName`, else the label of the Field around it. Without this, the name would be
+ * the whole text inside the Field, including notes and buttons.
  */
 export function useFieldNames(ownName: string | undefined) {
 	const names = use(FieldNames)

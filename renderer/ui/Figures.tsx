@@ -3,11 +3,11 @@ import { cn } from '#shared'
 interface FiguresProps {
 	/** Each in a card of its own. */
 	figures: [name: string, value: string | number, isAlarming?: boolean, note?: string][]
-	/** How many columns there are. */
+	/** Sets the number of columns. */
 	className: string
 }
 
-/** What a list comes to. */
+/** The key figures of a list, such as its totals. */
 export const Figures = ({ figures, className }: FiguresProps) => (
 	<dl className={cn('grid gap-2', className)}>
 		{figures.map(([name, value, isAlarming, note]) => (

@@ -7,15 +7,15 @@ interface FloatingPanelProps extends ComponentProps<'div'> {
 	onClose(): void
 }
 
-/** A panel has the keys once it was touched last: the screen below leaves them to it. */
+/** Whether the user has last used a floating panel. Key presses are then for the panel, not for the screen below. */
 export const panelHasKeys = (): boolean => document.querySelector('[data-panel="active"]') !== null
 
-/** Floats over a screen that people go on working in. It takes the keyboard until something beside it is touched. */
+/** Floats over a screen that stays usable. Key presses are for the panel until something outside is used. */
 export function FloatingPanel({ label, onClose, className, ...rest }: FloatingPanelProps) {
 	const panel = useRef<HTMLDivElement>(null)
 	const close = useRef(onClose)
 	close.current = onClose
-	// By the time of the effect a field inside may have the focus.
+	// Read before the effect runs, because a field inside the panel may have the focus by then.
 	const [before] = useState(() => document.activeElement)
 
 	useEffect(() => {
@@ -24,7 +24,7 @@ export function FloatingPanel({ label, onClose, className, ...rest }: FloatingPa
 		const listening = new AbortController()
 		const { signal } = listening
 		const follow = ({ target }: Event) => {
-			// Menus and dialogs, which lie outside the page, belong to whoever opened them.
+			// Menus and dialogs lie outside `#root`. They don't change which part of the page gets the key presses.
 			if (!(target instanceof Element) || !target.closest('#root')) return
 			element.dataset.panel = element.contains(target) ? 'active' : ''
 		}

@@ -28,7 +28,7 @@ export function FullView({ label, onClose, tools, children }: FullViewProps) {
 					<Dialog.Title className="sr-only">{label}</Dialog.Title>
 					{children}
 					<Dialog.Close className="sr-only">{t('common.close')}</Dialog.Close>
-					{/* Behind what has the focus at first. */}
+					{/* Last in the dialog, because the first button gets the focus when the view opens. */}
 					{tools && (
 						<div className="absolute top-6 left-6 rounded-md bg-black [&>button]:text-white! [&>button]:not-disabled:hover:bg-white/20!">
 							{tools}

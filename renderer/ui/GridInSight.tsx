@@ -10,15 +10,15 @@ interface GridInSightProps<Item> {
 	/** As many columns as fit, of equal width. */
 	minColumnWidth: number
 	maxColumns?: number
-	/** All rows are equally high: in pixels, from the width of a column. */
+	/** The height of every row in pixels, for a given width of the columns. */
 	rowHeight(columnWidth: number): number
 	gap?: number
 	children(item: Item, index: number): ReactNode
 	/** Follows the last row, such as what loads more. */
 	after?: ReactNode
-	/** Makes it a list to pick from: this item is the marked one, and kept in sight. */
+	/** The index of the highlighted item, which is kept in sight. If it is set, the grid is a list to pick from. */
 	marked?: number
-	/** Of the list; the marked item's is `${id}-marked`. For the field that the keyboard stays in. */
+	/** The list's id. The highlighted item has `${id}-marked`, so that a field that keeps the focus can refer to it. */
 	id?: string
 	className?: string
 }
@@ -97,7 +97,7 @@ const optionProps = (isMarked: boolean, listId?: string) => ({
 	'aria-selected': isMarked,
 })
 
-/** By the nearest edge; smoothly, unless that would fly past hundreds of rows. */
+/** Scrolls no further than needed. A long way is jumped, because a smooth scroll would pass hundreds of rows. */
 function scrollIntoSight(scroller: HTMLElement, rowTop: number, rowHeight: number): void {
 	const { scrollTop, clientHeight } = scroller
 	const top = Math.min(rowTop, Math.max(scrollTop, rowTop + rowHeight - clientHeight))

@@ -6,7 +6,7 @@ import { Spinner } from './Spinner'
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
 	/** The accessible name and the tooltip. */
 	label: string
-	/** Why it can't be pressed at the moment: the tooltip then, and the description. */
+	/** Why the button is disabled. It becomes the tooltip and the accessible description. */
 	reason?: string
 	/** As people read it: "Ctrl+Z". */
 	shortcut?: string

@@ -3,7 +3,7 @@ import { cn } from '#shared'
 
 const Markdown = lazy(() => import('./Markdown'))
 
-/** Text with Markdown marks; the plain text stands until the reader of the marks has loaded. */
+/** Renders Markdown. The plain text is shown until the Markdown library has loaded. */
 export const LazyMarkdown = ({ text, className }: { text: string; className?: string }) => (
 	<div className={cn('prose-text select-text', className)}>
 		<Suspense fallback={<p className="whitespace-break-spaces">{text}</p>}>

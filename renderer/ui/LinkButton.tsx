@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { cn } from '#shared'
 
-/** An action among words: it looks like a link. */
+/** A button inside a text. It looks like a link. */
 export const LinkButton = ({ className, ...rest }: ComponentProps<'button'>) => (
 	<button
 		type="button"

@@ -27,7 +27,7 @@ export function ListRow({ media, title, detail, actions, selected, onClick, clas
 			{media}
 			<div className="grid min-w-0 flex-1 gap-px">
 				{onClick ? (
-					// Its ::after covers the row: buttons may not stand inside a button.
+					// The button's ::after covers the row. The row can't be a button, because it contains other buttons.
 					<button
 						type="button"
 						aria-pressed={selected}

@@ -5,7 +5,7 @@ import remarkGfm from 'remark-gfm'
 import { isAssetUrl } from '#shared'
 
 const ColoredCode = lazy(() => import('./ColoredCode'))
-/** In letters. Each word becomes an element, and all are read again while somebody types among them. */
+/** In characters. Longer code stays plain, because each typed letter would render an element for every word again. */
 const LONGEST_COLORED = 20_000
 
 const components: Components = {
@@ -34,7 +34,7 @@ interface TextTree {
 	children?: TextTree[]
 }
 
-/** Lines end where people ended them, not only at paragraphs. */
+/** Keeps single line breaks, which Markdown would otherwise join into one line. */
 const keepLineEnds = () => (tree: TextTree) => {
 	tree.children = tree.children?.flatMap((child) => {
 		keepLineEnds()(child)
@@ -45,9 +45,9 @@ const keepLineEnds = () => (tree: TextTree) => {
 	})
 }
 
-/** Chinese writes ranges with single tildes: "3~5次，每次10~15分钟". */
+/** Single tildes strike no text through, because Chinese writes ranges with them: "3~5次，每次10~15分钟". */
 const settings = { singleTilde: false }
-// Without those of `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
+// Without the plugins of `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
 const plugins = [
 	...cjk.remarkPluginsBefore,
 	[remarkGfm, settings],
@@ -55,7 +55,7 @@ const plugins = [
 	keepLineEnds,
 ] as Options['remarkPlugins']
 
-/** The library drops every scheme it doesn't know, and with them the pictures of this app and those that a text holds. */
+/** Allows the addresses of the app's own files and `data:` pictures, which the library would remove. */
 const allowPictures: UrlTransform = (url, attribute) =>
 	isAssetUrl(url) || (attribute === 'src' && url.startsWith('data:image/')) ? url : defaultUrlTransform(url)
 

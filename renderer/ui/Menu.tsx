@@ -34,7 +34,7 @@ export function Menu({ trigger, open, onOpenChange, ...content }: MenuProps) {
 export interface ContextMenuProps extends Pick<ContentProps, 'className' | 'children'> {
 	/** The accessible name. */
 	label: string
-	/** Where it opens, in window pixels (`clientX`, `clientY`); no point, no menu. */
+	/** Where the menu opens, in window pixels (`clientX`, `clientY`). `undefined` closes it. */
 	at: { x: number; y: number } | undefined
 	onClose: () => void
 }
@@ -98,7 +98,7 @@ export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, 
 	const shared = {
 		disabled,
 		onSelect,
-		// Near an edge a context menu opens under the pointer: letting go of the right button there picks nothing.
+		// Near a window edge a context menu opens under the pointer, so releasing the right button must not pick an item.
 		onPointerUp: (event: PointerEvent) => event.button !== 0 && event.preventDefault(),
 		className: cn(itemClass, danger && 'text-destructive-ink'),
 	}

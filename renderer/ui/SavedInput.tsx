@@ -3,17 +3,17 @@ import { Input, type InputProps } from './Input'
 
 export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' | 'onBlur'> {
 	stored: string
-	/** When the field is left, or disappears, with another text than the stored one. */
+	/** Called with a changed text after Enter, and when the field is left or disappears. */
 	onSave(typed: string): void
-	/** What was typed as it is stored; the field shows that too. */
+	/** Turns the typed text into the text to store, which the field then shows too. */
 	read?(typed: string): string
 	/** After Enter has saved. */
 	onEnter?(): void
-	/** Escape brings back what is stored. Else it closes the window, which saves. */
+	/** Escape restores the stored text. If this isn't set, Escape closes the window, which saves the typed text. */
 	dropsOnEscape?: boolean
 }
 
-/** A field that saves by itself, and begins anew when what is stored changes. */
+/** A field that saves by itself. When the stored text changes, the field shows that instead of what was typed. */
 export function SavedInput({
 	stored,
 	onSave,

@@ -24,7 +24,7 @@ export interface SelectProps<Value extends string> {
 	className?: string
 }
 
-// The primitive keeps the empty text for "nothing picked", while ours may be a value like any other.
+// The library reserves the empty text for "nothing selected", but here it may be a value like any other.
 const toItem = (value: string) => `=${value}`
 
 export function Select<Value extends string>(props: SelectProps<Value>) {

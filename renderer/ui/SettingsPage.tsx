@@ -57,7 +57,7 @@ interface SwitchRowProps extends Omit<SettingRowProps, 'children'> {
 	onChange(isOn: boolean): void
 }
 
-/** Its text switches too. */
+/** A setting with a switch. A click on its text switches it too. */
 export const SwitchRow = ({ isOn, onChange, ...texts }: SwitchRowProps) => (
 	<Field inline {...texts} className="px-4 py-3">
 		<Switch checked={isOn === true} disabled={isOn === undefined} onChange={onChange} />

@@ -63,6 +63,6 @@ export const SideTabHeading = ({ children }: { children: ReactNode }) => (
 )
 
 export const TabPanel = ({ className, ...rest }: ComponentProps<typeof Primitive.Content>) => (
-	// Tab goes on to what is in it.
+	// The Tab key skips the panel itself and goes to the first control in it.
 	<Primitive.Content tabIndex={-1} {...rest} className={cn('outline-none', className)} />
 )

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 
 const DELAY_MS = 450
-/** From one tip to the next there is no second wait. */
+/** For this long after a tip was hidden, the next one appears without delay. */
 const STILL_WARM_MS = 300
 const GAP_PX = 6
 const EDGE_PX = 8
@@ -43,7 +43,7 @@ const markedAt = (element: Element | undefined): HTMLElement | undefined =>
 
 const LINE = '[data-tooltip-below]'
 
-/** Through lines that run across other things, such as the wires of the canvas. */
+/** The element under the pointer, ignoring lines that run across other elements, such as the wires of the canvas. */
 function pointedAt({ target, clientX, clientY }: PointerEvent): Element | undefined {
 	const element = target as Element | null
 	if (!element?.matches?.(LINE)) return element ?? undefined
@@ -86,7 +86,7 @@ function useTooltipAnchor(): HTMLElement | undefined {
 			aim(markedAt(element), DELAY_MS)
 		}
 		listen('pointerover', point)
-		// Along a line the pointer enters nothing else, whatever lies below.
+		// While the pointer moves along a line, `pointerover` doesn't fire for the elements below the line.
 		listen('pointermove', point)
 		listen('focusin', ({ target }) => {
 			if ((target as Element).matches(':focus-visible')) aim(markedAt(target as Element), 0)

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 
-/** Keeps keys from the canvas, where some delete nodes. Those with Ctrl are for the whole window. */
+/** Keeps key presses from the canvas, where some delete nodes. Shortcuts with Ctrl still reach the whole window. */
 export function keepPlainKeys(event: KeyboardEvent): void {
 	if (!event.ctrlKey && !event.metaKey) event.stopPropagation()
 }

@@ -1,4 +1,4 @@
-/** What closes gives the keyboard back a moment later. By then people may have begun to type elsewhere, and stay there. */
+/** For `onCloseAutoFocus`. A closing menu doesn't take the focus back if another element has got it meanwhile. */
 export function leaveNewFocus(event: Event): void {
 	if (document.activeElement !== document.body) event.preventDefault()
 }

@@ -27,7 +27,7 @@ export const ToastCard = ({ kind = 'info', action, children }: ToastCardProps) =
 	<div
 		data-toast
 		className={cn(
-			// An open dialog takes the presses from all else.
+			// `pointer-events-auto` keeps toasts clickable while an open dialog blocks clicks everywhere else.
 			toastClass,
 			'pointer-events-auto w-fit max-w-[420px] select-text gap-2.5',
 			action ? 'items-center' : 'items-start',
@@ -49,7 +49,7 @@ export interface ToastOptions {
 	lasts?: boolean
 }
 
-/** Says in passing what has happened; what went wrong in a form stands beside it as an ErrorLine instead. */
+/** Shows a passing message about what has happened. For an error in a form, show an ErrorLine beside it instead. */
 export function toast(message: ReactNode, kind: ToastKind = 'info', options: ToastOptions = {}): void {
 	const { action, id, shownMs, lasts } = options
 	const card = () => (
@@ -71,7 +71,7 @@ export function ToastHost() {
 			position="bottom-center"
 			offset={{ bottom: 'var(--above-toolbar, 72px)' }}
 			mobileOffset={{ bottom: 'var(--above-toolbar, 72px)' }}
-			// As wide as a ToastCard may be, in the app's own type.
+			// As wide as a ToastCard may be, in the app's own font.
 			style={{ '--width': '420px', fontFamily: 'inherit' } as CSSProperties}
 			toastOptions={{ unstyled: true, className: 'flex w-full justify-center' }}
 		/>,

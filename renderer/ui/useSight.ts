@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-/** A list is drawn a little beyond what is in sight, and anew only after each such piece of the way. */
+/** A list is rendered again once it was scrolled by a whole piece, so some pieces out of sight are rendered too. */
 const LONGEST_PIECE_PX = 240
-/** Two pieces lie beyond: a small list of films would else keep a hundred of them alive. */
+/** Low lists have shorter pieces, or a small list of films would keep a hundred of them alive out of sight. */
 const pieceOf = (height: number): number => Math.min(LONGEST_PIECE_PX, Math.ceil(height / 2) || LONGEST_PIECE_PX)
 
-/** For scrolling lists that draw no more than is in sight: which part of their height that is. */
+/** The part of a scrolling list to render, in pixels from its top. That is the part in sight and a little more. */
 export function useSight(scroller: RefObject<HTMLElement | null>, content: RefObject<HTMLElement | null>) {
 	const [{ width, top, height }, setSight] = useState({ width: 0, top: 0, height: 0 })
 
@@ -13,7 +13,7 @@ export function useSight(scroller: RefObject<HTMLElement | null>, content: RefOb
 		const measure = () => {
 			const { scrollTop = 0, clientHeight = 0 } = scroller.current ?? {}
 			const width = content.current?.clientWidth ?? 0
-			// Hidden now; it comes back as it was.
+			// The list is hidden. It keeps its last values, so that it looks the same when it is shown again.
 			if (width === 0) return
 			const piece = pieceOf(clientHeight)
 			const top = Math.floor(scrollTop / piece) * piece

@@ -19,7 +19,7 @@ export function DeviceCodeCard({ waiting, onReopen, onCancel }: DeviceCodeCardPr
 				<span className="font-medium text-base">{t('account.waiting.title')}</span>
 				<span className="select-text font-mono font-semibold text-lg tracking-[0.08em]">{waiting.shortCode}</span>
 			</div>
-			{/* Who hears the screen compares the code too. */}
+			{/* An alert, because users of screen readers have to compare the code too. */}
 			<p role="alert" className="text-base text-muted-foreground">
 				{t('account.waiting.compare', { code: waiting.shortCode })}
 			</p>

@@ -39,7 +39,7 @@ export function useAuth() {
 			setPending(false)
 		},
 		reopen: (): Promise<void> => auth.openSignInUrl.invoke().catch(() => {}),
-		/** For who has unlocked the keychain since. */
+		/** Reads the stored sign-in again. The system may ask the user to unlock its keychain first. */
 		async unlock(): Promise<void> {
 			await auth.unlock.invoke()
 		},

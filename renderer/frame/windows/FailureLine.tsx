@@ -4,15 +4,15 @@ import { ErrorLine, type ErrorLineProps } from '../../ui'
 import { MendLink } from './MendLink'
 
 export interface FailureLineProps extends Omit<ErrorLineProps, 'action' | 'children'> {
-	/** As it came. */
+	/** The error's own message. It is translated here. */
 	children: string
-	/** The words around it, where it has some. */
+	/** A whole sentence that contains the translated reason. It is shown in place of the reason alone. */
 	text?: string
-	/** What mends it, in the place of the settings. */
+	/** A button that solves the problem. It takes the place of the link to the settings. */
 	way?: ReactNode
 }
 
-/** Why something wasn't made, with the way to where the settings mend that. */
+/** Says why something wasn't made, with a link to the settings if the problem can be solved there. */
 export function FailureLine({ children: why, text, way, ...line }: FailureLineProps) {
 	const { locale } = useLocale()
 	return (

@@ -3,14 +3,14 @@ import { useLocale } from '../../core/locale'
 import { LinkButton } from '../../ui'
 import { wayToMend } from './wayToMend'
 
-/** Behind the reason why something wasn't made: to where the settings mend that, if they can. */
+/** A link after the reason why something wasn't made. It opens the settings if the problem can be solved there. */
 export function MendLink({ why, className }: { why: unknown; className?: string }) {
 	const { t } = useLocale()
 	const mend = wayToMend(why)
 	if (!mend) return null
 	return (
 		<LinkButton
-			// In a node, it would drag that.
+			// Otherwise pressing the link would drag the node that contains it.
 			onPointerDown={(event) => event.stopPropagation()}
 			onClick={(event) => {
 				event.stopPropagation()

@@ -3,7 +3,7 @@ import { translateStored } from '../../core/locale'
 import { confirm } from '../../ui'
 import { closeRoleWindow } from './closeRoleWindow'
 
-/** While files are on their way to a bucket, the window closes only when people say so once more. */
+/** Asks the user before the window closes while files are still being uploaded to a bucket. */
 export function askBeforeClosing(): () => void {
 	const underWay = new Set<string>()
 	const stopHearing = ipcClient.storage.transfers.subscribe((event) => {
@@ -27,7 +27,7 @@ export function askBeforeClosing(): () => void {
 	const onLeaving = (event: BeforeUnloadEvent) => {
 		if (underWay.size === 0) return
 		event.preventDefault()
-		// Comes to nothing where the app closes the window all the same.
+		// If the app closes the window anyway, the question never appears.
 		setTimeout(ask)
 	}
 	window.addEventListener('beforeunload', onLeaving)

@@ -2,7 +2,7 @@ import { openWindow } from './openWindow'
 
 export type SettingsTabId =
 	| 'ai_providers'
-	/** There, the services that people sign in to. */
+	/** The part of `ai_providers` with the services that users sign in to. */
 	| 'web_accounts'
 	| 'model_router'
 	| 'agent'

@@ -8,10 +8,10 @@ export type ProviderField = 'key' | 'models' | 'account'
 /** Opens a secondary window, or brings it to the front; with a tab, on that tab. */
 export const openWindow = (role: WindowRole, tab?: string): void => open({ role, tab })
 
-/** Shows what an agent has done. */
+/** Opens the window that shows each step of an agent's work. */
 export const openTrace = (traceId: string): void => open({ role: 'trace', traceId })
 
-/** A provider's card in the settings, with what is to be mended there. */
+/** Opens the settings at a provider's card, and there the part that the user has to change. */
 export const openProvider = (provider: string, field: ProviderField): void =>
 	open({ role: 'settings', tab: 'ai_providers', provider, field })
 

@@ -10,7 +10,7 @@ export function announceSettingsEnd(): () => void {
 	return () => window.removeEventListener('pagehide', announce)
 }
 
-/** Hears of that in another window until the returned function is called. */
+/** Calls `listener` when the settings window closes, until the returned function is called. */
 export function onSettingsEnd(listener: () => void): () => void {
 	const onStorage = ({ key }: StorageEvent) => {
 		if (key === CLOSED_KEY) listener()
@@ -20,8 +20,8 @@ export function onSettingsEnd(listener: () => void): () => void {
 }
 
 /**
- * Calls back once what had sent people to the settings is found, and where `canBeOpen` isn't set, only when these have
- * closed. The returned function ends that.
+ * Calls `onMended` when the user has solved a problem in the settings, so when `isMended` no longer throws. Without
+ * `canBeOpen`, it waits until the settings window has closed. The returned function stops this.
  */
 export function onMendedInSettings(
 	isMended: () => Promise<unknown>,
@@ -40,7 +40,7 @@ export function onMendedInSettings(
 		isDue = true
 		look()
 	})
-	// The last field may still be on its way.
+	// The last change may only be stored after the settings window has closed.
 	const stopPush = onPush('providers:changed', look)
 	return () => {
 		isDue = false

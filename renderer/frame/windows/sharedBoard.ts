@@ -20,8 +20,8 @@ const sameBoardContent = (a: Board, b: Board): boolean =>
 	sameJson([a.nodes, a.edges, a.layers], [b.nodes, b.edges, b.layers])
 
 /**
- * A secondary window's copy of the open canvas: it follows every change and writes each of its own through at once,
- * to the canvas that its board came from and only after a board was loaded.
+ * A secondary window's copy of the open canvas, or of `fixedCanvasId`. It follows every change made elsewhere. Each
+ * change made here is saved at once, always to the canvas that the board was loaded from.
  */
 export function createSharedBoard(fixedCanvasId?: string) {
 	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
@@ -55,7 +55,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	}
 
 	function refresh(): void {
-		// What is being saved is newer than what the file holds.
+		// The board that is being saved is newer than the stored one, so that is only read after the save.
 		if (unfinishedSaves > 0) {
 			wasChangedMeanwhile = true
 			return
@@ -80,26 +80,29 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		}
 	}
 
-	/** Another window has just saved the board: puts what changed here beside that. */
+	/** Reads the board that another window has saved first, and adds the changes made here. */
 	async function takeInOutsideChange(copy: BoardCopy<Board>): Promise<Board> {
 		const theirs = await copy.readTheirs((saved) => saved)
 		if (theirs) store.setState({ board: copy.merge(store.getState().board, theirs) })
 		return store.getState().board
 	}
 
-	/** False when the disk did not take it, which has been said by then. Any other failure leaves the stored board. */
+	/**
+	 * Returns `false` if the disk refused the board, which the user has been told by then. Any other failure is thrown,
+	 * and this window shows the last saved board again.
+	 */
 	async function apply(change: BoardChange, clear: boolean): Promise<boolean> {
 		if (!copy) await load()
 		if (!copy) throw new Error('The canvas has not been loaded')
 		const board = typeof change === 'function' ? change(store.getState().board) : change
-		// A load under way would bring back the board from before this change: it is asked for again afterwards.
+		// A load under way would bring back the board without this change, so it is ignored and repeated after the save.
 		wasChangedMeanwhile ||= loadUnderWay > 0
 		lastLoad++
 		store.setState({ board })
 		return await save(copy, board, clear)
 	}
 
-	/** Answers whether the change was saved; a failure has been shown by then. */
+	/** Returns whether the change was saved. The user has been told of a failure by then. */
 	async function commit(change: BoardChange, { clear = false } = {}): Promise<boolean> {
 		try {
 			return await apply(change, clear)
@@ -109,7 +112,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		}
 	}
 
-	/** The same for who shows the reason: it is thrown. */
+	/** Like `commit`, but throws the reason of a failure, for callers that show it themselves. */
 	async function change(change: BoardChange): Promise<void> {
 		if (!(await apply(change, false))) throw new Error(translateStored('errors.canvasSaveFailed'))
 	}

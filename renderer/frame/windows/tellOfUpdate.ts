@@ -2,10 +2,10 @@ import { reason } from '#shared'
 import { translateReason } from '../../core/locale'
 import { toast } from '../../ui'
 
-/** What this window hasn't loaded yet is gone once people have installed a newer package. */
+/** Asks for a restart if a part of this page can't be loaded, because a newer version was installed meanwhile. */
 export function tellOfUpdate(): () => void {
 	const tell = ({ payload }: VitePreloadErrorEvent) => {
-		// It may be all that the window still shows.
+		// The error gets this text too, because an error page may be all that the window still shows.
 		payload.message = translateReason(reason('updatedMeanwhile'))
 		toast(payload.message, 'error', { id: 'updated', shownMs: 15_000 })
 	}

@@ -12,10 +12,10 @@ const PROVIDERS: Place = { tab: 'ai_providers' }
 const ROUTES: Place = { tab: 'model_router' }
 const ACCOUNTS: Place = { tab: 'web_accounts' }
 const BUCKETS: Place = { tab: 'cloud_storage' }
-/** There, files that nothing shows any more can go. */
+/** The tab where the user can delete unused files. */
 const FILES: Place = { tab: 'storage' }
 
-/** Where the settings mend what keeps something from being made. A field is one of the provider that the reason names. */
+/** Where in the settings the user can solve each problem. A `field` belongs to the provider that the reason names. */
 const PLACES: Partial<Record<ReasonName, Place>> = {
 	noKey: KEY,
 	keyLocked: KEY,
@@ -26,7 +26,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	keyNeeded: KEY,
 	keyRejected: KEY,
 	keyNotTaken: KEY,
-	// Beside the key stands the vendor's page, where people also pay.
+	// The link to the vendor's site, where the user can also pay, is beside the key.
 	accountEmpty: KEY,
 	noCredit: KEY,
 	needsPlan: KEY,
@@ -34,7 +34,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	modelGoneForGood: MODELS,
 	modelClosed: MODELS,
 	noImageModel: MODELS,
-	// Nobody of those that are set up has one: routes would offer nothing either.
+	// None of the user's providers has a model for the task, so the routes would offer none either.
 	noModel: PROVIDERS,
 	noProvider: PROVIDERS,
 	switchedOff: PROVIDERS,
@@ -60,7 +60,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	publicEndpointRefused: BUCKETS,
 	databaseFull: FILES,
 	diskFull: FILES,
-	// They name who is asked, also somebody who was deleted since.
+	// Routes decide which provider is asked. They may also still name a deleted one.
 	providerGone: ROUTES,
 	unsupported: ROUTES,
 	noTextGeneration: ROUTES,
@@ -68,7 +68,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	blind: ROUTES,
 }
 
-/** Opens the settings where the reason, or one behind it, can be mended; nothing where they can't. */
+/** Returns a function that opens the settings where the problem or its cause can be solved, or `undefined`. */
 export function wayToMend(why: unknown): (() => void) | undefined {
 	const reason = reasonOf(why)
 	if (!reason) return undefined
@@ -82,6 +82,6 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
 }
 
-/** What is shown came as a sentence; one behind it may still be the reason itself. */
+/** Finds the reason for a sentence from the screen. The cause inside a reason may be a reason already. */
 const reasonOf = (why: unknown): Reason | undefined =>
 	typeof why === 'string' ? (heardReason(why) ?? findReason(why)) : (why as Reason | undefined)
