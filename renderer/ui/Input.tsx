@@ -13,7 +13,7 @@ export interface InputProps extends Omit<ComponentProps<'input'>, 'size'> {
 	action?: ReactNode
 }
 
-/** `className` shapes the whole field. */
+/** `className` is for the whole field, not for the `<input>`. */
 export function Input({ icon, action, className, ...rest }: InputProps) {
 	const names = useFieldNames(rest['aria-label'])
 	return (

@@ -3,7 +3,7 @@ import { create } from 'zustand'
 export interface Question {
 	title: string
 	message?: string
-	/** The verb of what happens ("Delete"); without it the button says "Confirm". */
+	/** The verb of what happens ("Delete"); without it the button says "OK". */
 	confirmLabel?: string
 	cancelLabel?: string
 	/** For what can't be undone. */

@@ -10,7 +10,7 @@ export interface DeviceCodeCardProps {
 	onCancel(): void
 }
 
-/** A sign-in that waits for the browser: the code to compare there, and how long it still lives. */
+/** Shown while the user signs in in the browser: the code to compare there, and how long it is still valid. */
 export function DeviceCodeCard({ waiting, onReopen, onCancel }: DeviceCodeCardProps) {
 	const { t } = useLocale()
 	return (

@@ -59,7 +59,7 @@ export class BoardCopy<Content extends Board> {
 		}
 	}
 
-	/** Gives the main process what will be saved in a moment. It writes that if this page ends before. */
+	/** Sends the changes that are about to be saved. The main process saves them itself if this page ends before. */
 	hold(content: Content): void {
 		const changes = changesSince([this.agreed], content)
 		// While a whole board is animated, each frame changes all of its nodes.
