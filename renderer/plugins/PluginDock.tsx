@@ -20,7 +20,7 @@ export function PluginDock() {
 		<aside
 			className={cn(
 				'pointer-events-none fixed top-4 right-4 bottom-4 z-20 flex flex-col items-end justify-end gap-3 *:pointer-events-auto',
-				// Clear of what stands at that edge: the minimap, or the agent's panel with the minimap above it.
+				// Keeps clear of the minimap, or of the agent's panel with the minimap above it.
 				isMinimapShown && 'bottom-[172px] max-[1199px]:bottom-[224px]',
 				isAgentOpen && 'right-[404px] bottom-[76px] max-[1199px]:bottom-[76px]',
 			)}

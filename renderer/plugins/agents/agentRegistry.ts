@@ -4,7 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 import type { PluginAgent } from './pluginAgent'
 import { type AgentInvokeOptions, runPluginAgentLoop } from './runPluginAgentLoop'
 
-/** They last as long as the page. */
+/** Kept until the page is closed or reloaded. */
 const agents = new Map<string, PluginAgent>()
 
 const asText = (value: unknown): string => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
@@ -19,14 +19,14 @@ async function executeTool({ id, tools = [] }: PluginAgent, name: string, args: 
 export const agentRegistry = {
 	register: (agent: PluginAgent): void => void agents.set(agent.id, agent),
 	list: (): PluginAgent[] => [...agents.values()],
-	/** Answers the changes that the agent has planned; `canvas.applyOps` makes them. */
+	/** Returns the changes that the agent has planned. `canvas.applyOps` carries them out. */
 	async invoke(id: string, input: unknown, options?: AgentInvokeOptions): Promise<PlannedOp[]> {
 		const agent = agents.get(id)
 		if (!agent) throw new Error(`agent "${id}" not registered`)
 		const host = {
 			generateText: ipcClient.ai.generateText.invoke,
 			async validateOps(ops: unknown[]) {
-				// They are checked against the stored board.
+				// `planOps` checks against the stored board, so the latest changes are saved first.
 				await saveCanvasNow()
 				return await ipcClient.canvas.planOps.invoke({ ops })
 			},

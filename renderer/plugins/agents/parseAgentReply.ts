@@ -2,7 +2,7 @@ export type AgentReply =
 	| { kind: 'ops'; ops: unknown[]; summary?: string }
 	| { kind: 'tool_calls'; toolCalls: { name: string; args: unknown }[] }
 
-/** What a model that calls no tools has written in their place; nothing when it simply talks. */
+/** Reads the changes or tool calls that a model has written into its text as JSON. `undefined` if there are none. */
 export function parseAgentReply(text: string): AgentReply | undefined {
 	const reply = readRecord(text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1))
 	if (!reply) return undefined

@@ -1,7 +1,7 @@
 import { CANVAS_OPS_JSON_SCHEMA, LAYOUT_KINDS } from '#shared'
 import type { Schema } from './checkSchemaSubset'
 
-/** Somebody with a task and tools of their own, whom a text model plays. */
+/** An agent that a plugin defines: a text model with its own system prompt and tools. */
 export interface PluginAgent {
 	id: string
 	name: string
@@ -13,7 +13,7 @@ export interface PluginAgentTool {
 	name: string
 	description?: string
 	parameters?: Schema
-	/** Without it the model doesn't hear of the tool. */
+	/** A tool without a handler isn't offered to the model. */
 	handler?(args: unknown): unknown
 }
 

@@ -19,14 +19,14 @@ export interface AgentLoopHost {
 
 export interface AgentInvokeOptions {
 	maxIterations?: number
-	/** The canvas in words, by ids. */
+	/** A description of the canvas for the model, such as `canvas.getContextSummary()` returns. */
 	canvasContext?: string
 	providerId?: string
 	model?: string
 }
 
 export interface AgentLoopResult {
-	/** With real ids, checked, and not applied. */
+	/** The checked changes, with their final ids. The caller applies them. */
 	ops: PlannedOp[]
 	summary: string
 	iterations: number
@@ -61,7 +61,7 @@ export async function runPluginAgentLoop(
 		return { content: JSON.stringify({ ok: true, applied: plan.ops.length }), hasPassed: true }
 	}
 
-	/** One after the other, as the model has ordered them. */
+	/** Runs the calls one after the other, in the model's order. */
 	async function run(calls: readonly Pick<ToolCall, 'name' | 'args'>[]) {
 		const answers: Answer[] = []
 		let hasPlan = false
@@ -90,7 +90,7 @@ export async function runPluginAgentLoop(
 	const most = Math.max(1, maxIterations)
 	for (let iterations = 1; iterations <= most; iterations++) {
 		const { text, toolCalls: calls = [], stopReason } = await host.generateText({ ...request, messages })
-		// What it would have planned is missing, and it would be paid for again and again.
+		// An answer that was cut off lacks the planned changes. Asking again would only cost more.
 		if (isCutOff(stopReason)) throw new Failure(reason('agentCutOff'))
 		const result = () => ({ ops: planned, summary, iterations, toolCalls })
 		if (calls.length > 0) {
@@ -117,7 +117,7 @@ export async function runPluginAgentLoop(
 		} else {
 			const { answers, hasPlan } = await run(reply.toolCalls)
 			if (hasPlan) return result()
-			// It speaks in words: vendors would look for calls of their own making.
+			// The calls came as text, so the results do too. Vendors refuse a `tool` message without a real tool call.
 			const found = answers.map(({ content }, index) => `${reply.toolCalls[index]!.name}: ${content}`)
 			messages.push({ role: 'user', content: found.join('\n') || 'No tool was called.' })
 		}

@@ -5,7 +5,7 @@ import { useCanvas } from '../../canvas/store'
 import { layerForNewNodes } from '../../canvas/workspace/actions/place'
 import { edit } from '../../canvas/workspace/steps'
 
-/** Changes the open board by a checked plan. Of the layouts only the grid moves nodes here. */
+/** Applies checked changes to the open board. Layouts other than `grid` are skipped. */
 export function applyPlannedOps(ops: readonly PlannedOp[]): void {
 	const isLayout = ({ op }: PlannedOp) => op === 'layout'
 	for (let start = 0; start < ops.length; ) {

@@ -38,7 +38,7 @@ const selectedNodes = (): CanvasNode[] => {
 	return getNodes().filter(({ id }) => selected.has(id))
 }
 
-/** What an agent has planned has its new nodes' ids already: they do as temporary ones. */
+/** Planned changes name a new node by `id` instead of `tempId`, so that id is used as the `tempId`. */
 function withTempId(op: unknown): unknown {
 	const { op: kind, id, tempId = id } = Object(op)
 	return kind === 'add_node' ? { ...Object(op), tempId } : op
@@ -65,7 +65,7 @@ export const canvasFacade = {
 		return { minX: x, minY: y, maxX: x + width, maxY: y + height }
 	},
 	findNodes: (isWanted: (node: CanvasNode) => boolean): CanvasNode[] => getNodes().filter((node) => isWanted(node)),
-	/** The topmost one. */
+	/** Returns only the topmost node. */
 	findNodesAtPoint(x: number, y: number, isExcluded?: (node: CanvasNode) => boolean): CanvasNode | null {
 		const { boxes } = boardIndex()
 		const isHit = (node: CanvasNode) => {
@@ -99,7 +99,7 @@ export const canvasFacade = {
 	addEdge: host.addEdge,
 	deleteEdge: host.deleteEdge,
 	executeAutoLayout: host.executeAutoLayout,
-	/** Carries out a batch of operations as one undo step, or says why none of it can be. */
+	/** Applies a batch of changes as one undo step. If one is wrong, throws with all errors and changes nothing. */
 	async applyOps(ops: unknown[]): Promise<PlannedOp[]> {
 		const nodes = getNodes()
 		const plan = checkCanvasOps(Array.isArray(ops) ? ops.map(withTempId) : ops, {

@@ -3,7 +3,7 @@ import type { CanvasFacade } from './canvasFacade'
 import type { templates } from './templates'
 import type { workflows } from './workflows'
 
-/** What only the canvas window has for plugins. */
+/** The parts of the plugin API that only the canvas window has. */
 export interface CanvasSubsystems {
 	canvas: CanvasFacade
 	node: typeof nodeJobRuntime

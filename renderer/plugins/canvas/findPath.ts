@@ -13,7 +13,7 @@ export function findPath(
 	for (const { sourceId, targetId } of edges) {
 		if (known.has(sourceId) && known.has(targetId)) next.set(sourceId, [...(next.get(sourceId) ?? []), targetId])
 	}
-	/** From where each node was first reached. */
+	/** Maps each reached node to the one from which it was reached first. */
 	const cameFrom = new Map<string, string | undefined>(known.has(from) ? [[from, undefined]] : [])
 	for (const id of cameFrom.keys()) {
 		if (id === to) break

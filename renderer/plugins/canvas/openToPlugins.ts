@@ -5,7 +5,7 @@ import { canvasFacade } from './canvasFacade'
 import { templates } from './templates'
 import { workflows } from './workflows'
 
-/** Gives plugins the canvas as soon as it can be changed: what came before would be lost with the board's arrival. */
+/** Gives plugins the canvas once its board is loaded, because loading would replace earlier changes. */
 export function openToPlugins(): () => void {
 	const wire = () => {
 		if (!useWorkspace.getState().isOpen) return

@@ -3,14 +3,14 @@ import { type WorkflowTemplate, workflows } from './workflows'
 
 interface TemplateDef {
 	id: string
-	/** `workflow` puts nodes on the board; all others are what their plugins make of them. */
+	/** A `workflow` adds nodes to the board. For other kinds `instantiate` returns the `spec` for the plugin to use. */
 	kind: string
 	spec: unknown
 }
 
 const definitions = new Map<string, TemplateDef>()
 
-/** Things to begin with, which plugins share with one another. */
+/** The templates that plugins register. Each plugin can use those of all others. */
 export const templates = {
 	register: (definition: TemplateDef): void => void definitions.set(definition.id, definition),
 	list: (kind?: string): TemplateDef[] =>

@@ -7,7 +7,7 @@ import { applyPlannedOps } from './applyPlannedOps'
 import { canvasFacade } from './canvasFacade'
 
 interface TemplateNode extends Pick<CanvasNode, 'type'>, Partial<Omit<CanvasNode, 'id' | 'type'>> {
-	/** What the template's edges call it by. */
+	/** The name that the template's edges use for this node. On the board the node gets another id. */
 	id?: string
 }
 
@@ -15,7 +15,9 @@ export interface WorkflowTemplate {
 	nodes: TemplateNode[]
 	/** Between nodes of the template, or to nodes that are on the board already. */
 	edges?: { sourceId: string; targetId: string }[]
-	/** By the places of the nodes: the agent that changes the canvas before the node runs, and what it decides about. */
+	/**
+	 * `steps[i]` belongs to `nodes[i]`. Before that node runs, the agent gets `decide` as input and changes the canvas.
+	 */
 	steps?: { agent?: { id: string; decide: unknown } }[]
 }
 
@@ -31,7 +33,7 @@ export interface WorkflowStep {
 	error?: string
 }
 
-/** They last as long as the page. */
+/** Kept until the page is closed or reloaded. */
 const definitions = new Map<string, WorkflowDef>()
 
 function find(id: string): WorkflowDef {
@@ -58,12 +60,12 @@ export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode
 
 async function letDecide({ id, decide }: { id: string; decide: unknown }): Promise<void> {
 	const ops = await agentRegistry.invoke(id, decide)
-	// Nobody has an eye on the canvas meanwhile: any order is better than none.
+	// `applyPlannedOps` skips layouts other than `grid`, so a grid replaces each of them.
 	const tidied = ops.map((op) => (op.op === 'layout' ? { ...op, kind: 'grid' as const } : op))
 	canvasFacade.runAtomic(() => applyPlannedOps(tidied))
 }
 
-/** How the job has ended. One that is gone will never tell. */
+/** Waits until the job has ended. A job that no longer exists counts as failed. */
 const endOf = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =>
 	new Promise((resolve) => {
 		const stop = watchJob(jobId, (job) => {
@@ -86,10 +88,10 @@ export const workflows = {
 			if (agent) await letDecide(agent)
 			await executeNode(nodeId)
 			const jobId = nodeById(nodeId)?.data?.jobId
-			// It has made what it makes already.
+			// A node without a job has already finished in `executeNode`.
 			if (typeof jobId !== 'string') continue
 			onStep?.({ nodeId, jobId, status: 'started' })
-			// Also where nobody hears of it: the next node goes by what this one makes.
+			// Waits even without `onStep`, because the next node may use what this one makes.
 			const end = await endOf(jobId)
 			onStep?.({ nodeId, jobId, ...end })
 		}

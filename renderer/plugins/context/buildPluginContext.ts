@@ -29,7 +29,7 @@ const snapshots = {
 		return (await ipcClient.plugins.snapshotCreate.invoke(label)).id
 	},
 	async restore(id: string): Promise<void> {
-		// Else what was changed just before would be saved over the restored board.
+		// Saves first, because unsaved changes would otherwise be saved over the restored board.
 		await saveCanvasNow()
 		await ipcClient.plugins.snapshotRestore.invoke(id)
 	},

@@ -3,14 +3,14 @@ import { tellPluginFault } from '../../contributions/pluginFaults'
 interface BufferedCall {
 	name: string
 	args: unknown[]
-	/** What it has answered once it was made. */
+	/** What the call returned when it was finally made. */
 	answer?: unknown
 }
 
 type Subsystem = Record<string, unknown>
 
 interface Known {
-	/** What is there already. */
+	/** Members that work even before `replay` is called. */
 	members?: Subsystem
 	/** Members that have members themselves, such as `canvas.selection`. */
 	parts?: string[]
@@ -22,17 +22,17 @@ interface LateWired {
 }
 
 const isBufferable = (name: string): boolean => /^(?:register|add|set|subscribe|on[A-Z]|on$)/.test(name)
-/** Who listens is given a way to stop, also before anything can be heard. */
+/** Whether the function returns another one that stops listening. A buffered call returns that too. */
 const isListening = (name: string): boolean => /^(?:subscribe|on)/.test(name)
 
 /**
- * Stands in for a part of the app that only the canvas window has, until that window hands it over: what plugins register
- * meanwhile is registered then.
+ * Stands in for a part of the app that only the canvas window has. Until `replay` hands over the real part, calls that
+ * register something are buffered. `replay` then makes them.
  */
 export function lateWired(pluginId: string, subsystem: string, { members = {}, parts = [] }: Known = {}): LateWired {
 	const wiredParts = new Map(parts.map((part) => [part, lateWired(pluginId, `${subsystem}.${part}`)]))
 	let buffer: BufferedCall[] = []
-	/** What was called in vain. */
+	/** The functions whose calls had no effect, because they came before `replay`. */
 	const lost = new Set<string>()
 	let handedOver: object | undefined
 	const keep =
@@ -47,9 +47,9 @@ export function lateWired(pluginId: string, subsystem: string, { members = {}, p
 			}
 		}
 	const read = (_target: object, name: string | symbol): unknown => {
-		// With a `then` whoever awaits the subsystem would wait for ever.
+		// If the stand-in had a `then`, it would look like a promise, and `await` would never end.
 		if (typeof name !== 'string' || name === 'then') return undefined
-		// Some plugins keep what they were given first.
+		// Some plugins keep the stand-in for good, so after `replay` it answers from the real part.
 		if (handedOver) return (handedOver as Subsystem)[name]
 		if (Object.hasOwn(members, name)) return members[name]
 		const part = wiredParts.get(name)
@@ -68,7 +68,7 @@ export function lateWired(pluginId: string, subsystem: string, { members = {}, p
 		replay(wired: object): void {
 			handedOver = wired
 			for (const [name, part] of wiredParts) part.replay(Object((wired as Subsystem)[name]))
-			// In windows that never get it, such calls are no fault.
+			// Reported only here, because in windows that never get this part such calls are no fault.
 			for (const name of lost)
 				tellPluginFault(pluginId, `"${subsystem}.${name}" was called before the canvas was there`)
 			const calls = buffer

@@ -141,7 +141,7 @@ export const trustedProcedures = (pluginId: string) => ({
 			const { projects } = await canvas.manifest.get.invoke()
 			return projects.map(({ id, name }) => ({ id, name }))
 		},
-		/** `project:change` is all that happens here. */
+		/** `project:change` is the only event. */
 		on(event: string, listener: (project: ActiveProject) => void): () => void {
 			if (event !== 'project:change') return () => {}
 			return onPush('canvas:activeChanged', () => void getActiveProject().then(listener, () => {}))

@@ -12,10 +12,10 @@ interface Procedure<Input extends unknown[], Answer> {
 
 const { project, scripts } = ipcClient
 
-/** Plugins were made when there was one project only, by this name: it stands for the open one. */
+/** Plugins written when there was only one project name it by this id, which therefore stands for the open project. */
 const projectMeant = (named = DEFAULT_PROJECT_ID): string => (named === DEFAULT_PROJECT_ID ? openProject() : named)
 
-/** What a plugin writes into the storyboard is on screen at once. */
+/** Calls a procedure that changes the storyboard, then has the page read the storyboard again. */
 export const writing =
 	<Input extends unknown[], Answer>({ invoke }: Procedure<Input, Answer>) =>
 	async (...input: Input): Promise<Answer> => {
@@ -26,7 +26,10 @@ export const writing =
 		}
 	}
 
-/** People may be typing into another shot: their next letter sends the list of the whole scene as the page has it. */
+/**
+ * Shows the new list at once. Otherwise the next letter that the user types into another shot would store the scene's
+ * old list, because each edit sends the whole list that the page has.
+ */
 export const setShots = writing({
 	invoke({ shots: list, ...given }: Parameters<typeof project.setShots.invoke>[0]) {
 		const scene = { ...given, projectId: projectMeant(given.projectId) }

@@ -5,7 +5,10 @@ import { isTrusted, restrictCanvasForSafeTier, restricted } from './trustTiers'
 
 type Name = keyof CanvasSubsystems
 
-/** The parts that the canvas window hands over, as the plugin's trust allows. Read them anew at each use. */
+/**
+ * The parts that the canvas window hands over, as the plugin's trust allows. Read them anew at each use, because `wire`
+ * replaces them.
+ */
 export function subsystemsFor(manifest: PluginManifest) {
 	const runRefused = isTrusted(manifest) ? undefined : { run: restricted('workflow.run') }
 	const allow: { [Key in Name]?: (given: CanvasSubsystems[Key]) => CanvasSubsystems[Key] } = {

@@ -1,7 +1,10 @@
 import type { CanvasNode, PluginManifest } from '#shared'
 import type { CanvasFacade } from '../canvas/canvasFacade'
 
-/** Manners, not walls: plugins share the page, and whoever wants to gets round them. */
+/**
+ * Trust decides what a plugin is offered, but protects from nothing: plugins run in the app's own page and can get
+ * around it.
+ */
 export const isTrusted = ({ trust }: PluginManifest): boolean => trust === 'trusted'
 
 const REFUSED = [
@@ -10,7 +13,7 @@ const REFUSED = [
 ]
 const VISUAL_FIELDS = ['color', 'label', 'icon', 'description']
 
-/** Reads everything, and changes only how nodes look. */
+/** The canvas for plugins with `trust: 'safe'`, which may read everything, but only change how nodes look. */
 export function restrictCanvasForSafeTier(canvas: CanvasFacade): CanvasFacade {
 	const refusals = REFUSED.map((name) => {
 		const refuse = () => {

@@ -12,20 +12,20 @@ import { migratePlugin } from './migratePlugin'
 import { type PluginStorage, pluginStorage } from './pluginStorage'
 
 const CATEGORIES = ['node', 'provider', 'agent', 'workflow', 'asset', 'template', 'storage', 'history', 'ui']
-/** A plugin that never says that it has started, or ended, holds up nobody for longer. */
+/** How long a plugin that hangs while it starts or ends can hold up anything else. */
 const PATIENCE_MS = 2000
 
 export interface PluginState {
 	id: string
 	loaded: boolean
-	/** It has no code for pages. */
+	/** The plugin has no code for pages. */
 	dataOnly?: true
 	loadedAt?: number
 	lastError?: string
 	manifest?: Pick<PluginManifest, 'name' | 'version' | 'permissions' | 'trust'>
 }
 
-/** What a plugin's code was given, and what it wants done when it ends. */
+/** What the manager gave to a plugin's code, and the cleanups that the code has registered. */
 interface Given {
 	storage: PluginStorage
 	context: PluginContext
@@ -34,16 +34,16 @@ interface Given {
 
 type Stage =
 	| { is: 'off' }
-	/** Whoever wants it gone doesn't wait until it has started, should it never do so. */
+	/** `giveUpSoon` ends the start after `PATIENCE_MS`, so a plugin that never finishes it can still be disabled. */
 	| { is: 'starting'; manifest: PluginManifest; given: Given; giveUpSoon(): void }
 	| { is: 'running'; manifest: PluginManifest; given: Given; instance: PluginInstance; since: number }
-	/** It has no code for pages. */
+	/** The plugin has no code for pages. */
 	| { is: 'dataOnly'; manifest: PluginManifest }
 	| { is: 'failed'; manifest: PluginManifest; error: string }
 
 interface Plugin {
 	stage: Stage
-	/** What happens to it happens in the order in which it was asked. */
+	/** Runs the changes of this plugin one after another, in the order of the calls. */
 	inTurn: ReturnType<typeof tasksInTurn>
 }
 
@@ -61,7 +61,7 @@ export class PluginManager {
 		this.#notify = notify
 	}
 
-	/** From now on one starts after the other: so it is known which of them blocks the page, if one does. */
+	/** From now on plugins start one after another. If one of them blocks the page, it is then known which. */
 	startOneByOne(): void {
 		this.#startInTurn = tasksInTurn(1)
 	}
@@ -86,8 +86,8 @@ export class PluginManager {
 		[...this.#plugins.keys()].map(this.getState).filter(({ loaded, lastError }) => loaded || lastError !== undefined)
 
 	/**
-	 * Loads the plugin, if need be without what it says as it starts; another version takes the place of the loaded one.
-	 * Never throws: the state tells what went wrong.
+	 * Loads the plugin. If another version is loaded, that one is unloaded first. `isQuiet` suppresses the plugin's
+	 * notices while it starts. Never throws; the returned state says what went wrong.
 	 */
 	enable(manifest: PluginManifest, { isQuiet = false } = {}): Promise<PluginState> {
 		const { id, version, categories = [] } = manifest
@@ -114,7 +114,7 @@ export class PluginManager {
 		})
 	}
 
-	/** Hands what only the canvas window has to every plugin, and to those that come later. */
+	/** Hands over what only the canvas window has, to the loaded plugins and to those that load later. */
 	wire(subsystems: Partial<CanvasSubsystems>): void {
 		Object.assign(this.#wired, subsystems)
 		for (const { stage } of this.#plugins.values()) if ('given' in stage) stage.given.context._wire(subsystems)
@@ -180,7 +180,7 @@ export class PluginManager {
 
 const isLoaded = (stage: Stage) => stage.is === 'running' || stage.is === 'dataOnly'
 
-/** Leaves nothing of the plugin behind, also where it got only half-way. */
+/** Ends the plugin and removes all that it has registered, even if it failed while starting. */
 async function unload(id: string, plugin: Plugin): Promise<void> {
 	const { stage } = plugin
 	if (stage.is === 'running') await attemptFor(id, 'onunload()', () => atMost(PATIENCE_MS, stage.instance.onunload?.()))
@@ -190,7 +190,7 @@ async function unload(id: string, plugin: Plugin): Promise<void> {
 	clearPluginNodeUi(id)
 }
 
-/** Waits for it, but no longer than that. */
+/** Waits for `waited`, but at most `ms` milliseconds. */
 async function atMost(ms: number, waited: unknown): Promise<void> {
 	let timer: ReturnType<typeof setTimeout> | undefined
 	const patience = new Promise((resolve) => {

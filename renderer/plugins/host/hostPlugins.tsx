@@ -8,13 +8,16 @@ import { Button, endToast, toast } from '../../ui'
 import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
 
-/** Runs the enabled plugins in this page, and follows what is done with them anywhere. The returned function ends that. */
+/**
+ * Runs the enabled plugins in this page, and follows when one is enabled or disabled in any window. The returned
+ * function stops following.
+ */
 export function hostPlugins(): () => void {
 	const stops = [
 		onPush('vellora:plugin:enable', (manifest) => void enable(manifest)),
 		onPush('vellora:plugin:disable', async (id) => {
 			await pluginManager.disable(id)
-			// Whoever disables or removes it needs no reason any more.
+			// The notice says why the plugin failed, which no longer matters once it is disabled.
 			endToast(noticeOf(id))
 			ipcClient.plugins.unloaded.emit(id)
 		}),
@@ -34,7 +37,7 @@ async function enableAll(): Promise<void> {
 	try {
 		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
-		// What is only tried out has been heard in the window where that was done.
+		// A plugin on trial starts quietly, because the user saw its notices when trying it out in the playground.
 		for (const { manifest, isTrial: isQuiet } of enabled)
 			if (manifest.id !== blockedBy) void enable(manifest, { isQuiet })
 	} catch (error) {
@@ -42,10 +45,10 @@ async function enableAll(): Promise<void> {
 	}
 }
 
-/** The notice that a plugin has failed here. */
+/** The id of the notice about this plugin's failure. */
 const noticeOf = (id: string): string => `plugin-failed:${id}`
 
-/** The plugin manager shows how plugins do in its own window; here nobody would know why something is missing. */
+/** Loads the plugin. The main window reports a failure, because the plugin manager shows it only in its own window. */
 async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean }): Promise<void> {
 	const { lastError } = await pluginManager.enable(manifest, options)
 	if (!isMainWindowPage()) return
@@ -55,7 +58,7 @@ async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean })
 	warn(notice, translateStored('plugin.host.failed', gaps))
 }
 
-/** With it no window would ever open again. */
+/** Disables a plugin that has blocked the page, because it would block every window again. */
 async function disableBlocker(id: string): Promise<void> {
 	const { disable, getManifest } = ipcClient.plugins
 	try {
@@ -68,7 +71,7 @@ async function disableBlocker(id: string): Promise<void> {
 	warn(`plugin-blocked:${id}`, translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id }))
 }
 
-/** Stays until it is closed. */
+/** Shows a warning that stays until the user closes it. */
 function warn(id: string, message: string): void {
 	const close = (
 		<Button size="sm" look="quiet" onClick={() => endToast(id)}>

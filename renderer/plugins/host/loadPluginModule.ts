@@ -3,7 +3,7 @@ import { importPluginModule } from '../../contributions/importPluginModule'
 import type { PluginContext } from '../context/buildPluginContext'
 import type { PluginMigration } from './migratePlugin'
 
-/** What a plugin's class makes, whether or not it extends `VelloraPlugin`. */
+/** An instance of a plugin's class, which may or may not extend `VelloraPlugin`. */
 export interface PluginInstance {
 	migrations?: PluginMigration[]
 	onload?(): unknown
@@ -12,17 +12,17 @@ export interface PluginInstance {
 
 type PluginClass = new (manifest: PluginManifest, context: PluginContext) => PluginInstance
 
-/** Messages tell the file's name, never its address: that holds this run's secret. */
+/** Replaces addresses by their file names, because the addresses hold a secret of this run. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
 
-/** Of a file and those that it imports the browser names the first, whichever is missing. */
+/** The browser names the imported module, even if the missing file is one that this module imports. */
 function whyOfCode(thrown: unknown): Why {
 	const message = withoutAddress(errorText(thrown))
 	const file = /^Failed to fetch dynamically imported module: (.+)/.exec(message)?.[1]
 	return file ? reason('pluginFileMissing', { file }) : message
 }
 
-/** Runs a plugin's code until it is at work. `prepare` comes before its `onload`. */
+/** Imports a plugin's code, creates its instance and runs `onload`. `prepare` is called right before `onload`. */
 export async function loadPluginModule(
 	manifest: PluginManifest,
 	context: PluginContext,

@@ -1,14 +1,17 @@
 const KEY = 'vellora:loading-plugins'
 
 const starting = new Set<string>()
-/** A page that is left goes on for a moment, and other plugins may start in it. */
+/** Scripts run on for a moment after `pagehide`. Plugins that start then must not be stored as suspects. */
 let isLeft = false
 
 const keep = () => {
 	if (!isLeft) sessionStorage.setItem(KEY, JSON.stringify([...starting]))
 }
 
-/** Names the plugins whose code is starting. It outlives a page that one of them has blocked and that was therefore ended. */
+/**
+ * Stores which plugins are starting. If one of them blocks the page and the page is ended, the next page can tell which
+ * plugins may have done it.
+ */
 export const loadingMark = {
 	set(pluginId: string): void {
 		starting.add(pluginId)
@@ -18,7 +21,7 @@ export const loadingMark = {
 		starting.delete(pluginId)
 		keep()
 	},
-	/** Who may have blocked the page before this one. */
+	/** Returns the plugins that may have blocked the page before this one, and forgets them. */
 	take(): string[] {
 		const suspects = JSON.parse(sessionStorage.getItem(KEY) ?? '[]')
 		sessionStorage.removeItem(KEY)
@@ -26,7 +29,7 @@ export const loadingMark = {
 	},
 }
 
-/** A page that is left in good order was blocked by nobody. */
+/** A blocked page never gets `pagehide`, so no plugin is a suspect here. */
 addEventListener('pagehide', () => {
 	isLeft = true
 	sessionStorage.removeItem(KEY)

@@ -41,7 +41,10 @@ function compareParts(first: string, second: string): number {
 	return 0
 }
 
-/** All windows load the plugin at once, and its data is the same: the first one migrates that, the others wait. */
+/**
+ * Migrates what the plugin has stored. All windows load the plugin at once and share its data, so the first one
+ * migrates and the others wait.
+ */
 export async function migratePlugin(
 	{ id, version }: Pick<PluginManifest, 'id' | 'version'>,
 	storage: PluginStorage,

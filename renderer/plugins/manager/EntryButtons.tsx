@@ -13,7 +13,7 @@ import { runsCode, type ShownPlugin, shownEntry } from './shownPlugin'
 export interface EntryProps {
 	entry: RegistryEntry
 	release: PluginManifest | null | undefined
-	/** What is installed under its id. */
+	/** The plugin that is installed under the entry's id. */
 	installed: InstalledPlugin | undefined
 }
 
@@ -30,11 +30,11 @@ const LOOKS: Record<Standing, { label: TextKey; tooltip: TextKey; className?: st
 
 interface EntryButtonsProps extends EntryProps {
 	actions: ReturnType<typeof usePluginActions>
-	/** Nothing else is shown: to install it is the next step. */
+	/** The entry has the whole page, so its install button stands out. */
 	isAlone?: boolean
 }
 
-/** What people can do with an entry of the market, as it stands. */
+/** The buttons of a market entry: install, update, enable and uninstall. */
 export function EntryButtons({ entry, release, installed, actions, isAlone }: EntryButtonsProps) {
 	const { t } = useLocale()
 	const install = useMarket(({ installs }) => installs[entry.id])
@@ -51,7 +51,7 @@ export function EntryButtons({ entry, release, installed, actions, isAlone }: En
 		const { id, trust, permissions = [] } = plugin
 		const shown = { id, trust, runsCode: runsCode(plugin), permissions }
 		if (release) setAsked({ plugin, run: () => void installEntry(entry, { shown, allowUpgrade }) })
-		// What it asks for only its archive can tell: people are asked once that is here.
+		// Without a manifest, only the archive tells what the plugin asks for, so the user is asked after the download.
 		else void installEntry(entry, { shown: { id }, allowUpgrade })
 	}
 	const confirmed = () => {

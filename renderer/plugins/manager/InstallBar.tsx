@@ -24,7 +24,7 @@ async function installFromFolder(): Promise<void> {
 export function InstallBar() {
 	const { t } = useLocale()
 	const [link, setLink] = useState('')
-	/** Whose failure is told; what people write then needs none. */
+	/** The link that was tried last. Its error is hidden once the user changes the link. */
 	const [failed, setFailed] = useState('')
 	const fromFolder = useAction(installFromFolder)
 	const fromLink = useAction(async () => {
@@ -36,7 +36,7 @@ export function InstallBar() {
 			if (!isReason(error, 'installCancelled')) throw error
 		}
 	})
-	// A form would do nothing here as long as its button is disabled.
+	// Handles Enter itself, because a form ignores Enter while its button is disabled.
 	const installOnEnter = ({ key, nativeEvent }: KeyboardEvent) => {
 		if (key === 'Enter' && !nativeEvent.isComposing && !fromLink.isRunning) fromLink.run()
 	}

@@ -6,7 +6,7 @@ import { runsCode, type ShownPlugin } from './shownPlugin'
 
 interface InstallPermissionDialogProps {
 	plugin: ShownPlugin
-	/** What is installed under the same id, and will be gone. */
+	/** The installed plugin with the same id, which will be replaced. */
 	replaced?: Pick<PluginManifest, 'name' | 'version'>
 	onConfirm(): void
 	onCancel(): void

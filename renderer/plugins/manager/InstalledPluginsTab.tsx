@@ -12,7 +12,7 @@ import { usePluginActions } from './pluginActions'
 import { runsCode } from './shownPlugin'
 import { ThemeChoices } from './ThemeChoices'
 
-/** The plugins of this computer: those that run, and those that only lie there. */
+/** The plugins of this computer: the enabled ones, and those that are only in the plugins folder. */
 export function InstalledPluginsTab() {
 	const { t } = useLocale()
 	const plugins = usePlugins()
@@ -29,7 +29,7 @@ export function InstalledPluginsTab() {
 	return (
 		<>
 			{opened && <InstalledPluginPage plugin={opened} onBack={() => setOpenId(undefined)} />}
-			{/* What people have typed stays while they read about a plugin. */}
+			{/* Hidden instead of removed while a plugin's page is open, so that the search text stays. */}
 			<div hidden={opened !== undefined} className="grid gap-4 [[hidden]]:hidden">
 				<ListHead searchLabel={t('pluginsTab.searchPlaceholder')} query={query} onSearch={setQuery}>
 					{t('pluginsTab.discovered', { count: running.length })}
@@ -82,7 +82,7 @@ function NoPlugins() {
 function StatusBadge({ plugin: { manifest, state, faults, isTrial } }: { plugin: InstalledPlugin }) {
 	const { t } = useLocale()
 	if (!runsCode(manifest)) return <Badge>{t('pluginsTab.status.theme')}</Badge>
-	// It may fail in another window alone.
+	// A plugin that runs in this window may still fail in another one.
 	const [tone, status] =
 		state.lastError || faults.length > 0
 			? (['danger', 'error'] as const)
@@ -97,7 +97,7 @@ function StatusBadge({ plugin: { manifest, state, faults, isTrial } }: { plugin:
 	)
 }
 
-/** Whatever has failed in it, with the window where it did. Why it doesn't run in this one is said already. */
+/** The plugin's faults, each with the window where it happened. `lastError` is left out, as it is already shown. */
 function Faults({ plugin: { faults, state } }: { plugin: InstalledPlugin }) {
 	const { locale } = useLocale()
 	return faults

@@ -3,14 +3,14 @@ import type { ReactNode } from 'react'
 import { Input } from '../../ui'
 
 interface ListHeadProps {
-	/** What the list holds. */
+	/** A text that says what the list holds. */
 	children: ReactNode
 	searchLabel: string
 	query: string
 	onSearch(query: string): void
 }
 
-/** Stands above a list of plugins, with the field that narrows it. */
+/** The line above a list of plugins, with its search field. */
 export const ListHead = ({ children, searchLabel, query, onSearch }: ListHeadProps) => (
 	<div className="flex flex-wrap items-center gap-x-4 gap-y-2">
 		<p className="min-w-60 flex-1 text-pretty text-muted-foreground">{children}</p>

@@ -102,7 +102,7 @@ function OfficialBadge() {
 	return <Badge tone="primary">{t('marketTab.official')}</Badge>
 }
 
-/** And to which one it can be updated. */
+/** The installed version, and the one to which it can be updated. */
 function InstalledVersion({ release, installed }: EntryProps) {
 	const { t } = useLocale()
 	if (!installed) return null

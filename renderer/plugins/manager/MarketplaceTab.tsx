@@ -10,15 +10,15 @@ import type { ManagerTabProps } from './managerTabs'
 import { showManagerTab } from './managerView'
 import { loadMarket, useMarket } from './marketCatalog'
 
-/** All that people offer each other. */
+/** Everything in the market. */
 export const MarketTab = ({ isShown }: ManagerTabProps) => <MarketplaceTab isShown={isShown} isOffered={() => true} />
 
-/** Of that, what brings a theme. */
+/** The market's entries that bring a theme. */
 export const ThemesTab = ({ isShown }: ManagerTabProps) => (
 	<MarketplaceTab isShown={isShown} isOffered={(release) => release?.theme !== undefined} />
 )
 
-/** Of a long list, people see so many at first, and so many more each time they ask. */
+/** How many entries are shown at first, and how many more after each click on “Show more”. */
 const PAGE = 50
 
 interface MarketplaceTabProps extends ManagerTabProps {
@@ -30,7 +30,7 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 	const { entries, isLoading, releases } = useMarket()
 	const plugins = usePlugins()
 	const [query, setQuery] = useState('')
-	/** Undefined for all. */
+	/** `undefined` for all categories. */
 	const [category, setCategory] = useState<string>()
 	const [openId, setOpenId] = useState<string>()
 	const [atMost, setAtMost] = useState(PAGE)
@@ -50,7 +50,7 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 		installed: plugins?.find(({ manifest }) => manifest.id === entry.id),
 	})
 	const opened = entries.find(({ id }) => id === openId)
-	// What a release is about is known only once it has answered.
+	// Whether an entry matches is only known once its release has been read.
 	const isStillLoading = isLoading || (found.length === 0 && entries.some(({ id }) => releases[id] === undefined))
 
 	return (

@@ -17,7 +17,7 @@ interface PluginDetailPageProps {
 	/** Why the last thing that was done with it failed. */
 	error?: string
 	onBack(): void
-	/** What else there is to say, such as what its author writes. */
+	/** Further content, such as the README. */
 	children?: ReactNode
 }
 
@@ -27,7 +27,7 @@ export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageP
 	const { id, name, author, version, description, minAppVersion, permissions = [], categories = [] } = plugin
 	const dependencies = Object.entries(plugin.dependencies ?? {})
 	const page = useRef<HTMLDivElement>(null)
-	// Who comes back to the list finds the place where they were.
+	// Gives the focus back when the user returns to the list.
 	const [before] = useState(() => document.activeElement)
 	useEffect(() => {
 		page.current?.focus()

@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 import { Badge, ErrorLine } from '../../ui'
 import { runsCode, type ShownPlugin } from './shownPlugin'
 
-/** In a list. */
+/** How many permissions are shown for a plugin in a list. The plugin's own page shows all. */
 export const MAX_CHIPS = 8
 
 interface PluginEntryProps {
@@ -19,7 +19,7 @@ interface PluginEntryProps {
 	actions: ReactNode
 	/** Why the last thing that was done with it failed. */
 	error?: string
-	/** A click beside its buttons. */
+	/** Called when the user clicks the entry anywhere but on its buttons. */
 	onOpen?(): void
 	className?: string
 	children?: ReactNode
@@ -42,7 +42,7 @@ export const PluginEntry = ({ icon, name, badges, actions, onOpen, className, ..
 			<div className="grid min-w-0 flex-1 grid-cols-1 gap-0.5">
 				<div className="flex min-h-5 flex-wrap items-center gap-x-2 gap-y-1">
 					{onOpen ? (
-						// Its ::after covers the entry: buttons may not stand inside a button.
+						// The button's `::after` covers the whole entry, because HTML allows no buttons inside a button.
 						<button
 							type="button"
 							data-name-button
@@ -83,11 +83,11 @@ export function TrustBadge({ plugin }: { plugin: ShownPlugin }) {
 interface CodeChipsProps {
 	label?: string
 	texts: readonly string[]
-	/** How many are shown; of the others, the number. */
+	/** How many texts are shown. The others are only counted. */
 	atMost?: number
 }
 
-/** What a plugin names, such as its permissions: each as it is written there. */
+/** Texts from a plugin's manifest, such as its permissions, exactly as written there. */
 export const CodeChips = ({ label, texts, atMost = texts.length }: CodeChipsProps) => (
 	<div className="flex flex-wrap items-center gap-1.5 text-xs">
 		{label && <span className="text-muted-foreground">{label}</span>}

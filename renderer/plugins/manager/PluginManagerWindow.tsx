@@ -38,7 +38,7 @@ export function PluginManagerWindow() {
 				}
 			>
 				{MANAGER_TABS.filter(({ id }) => visited.has(id)).map(({ id, Content }) => (
-					// Each scrolls for itself, and so stays where people left it.
+					// Each tab scrolls separately, so it keeps its scroll position.
 					<TabPanel
 						key={id}
 						value={id}

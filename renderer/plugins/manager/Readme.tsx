@@ -4,7 +4,7 @@ import { type Components, registerRawHtmlPlugin } from 'streamdown/core'
 import { cleanText, Link, plainElements, RichText } from '../../core/richText/richText'
 import { resolveInRepo } from './resolveInRepo'
 
-// Authors centre their logos with HTML.
+// READMEs may contain HTML, for example to centre a logo.
 registerRawHtmlPlugin(rehypeRaw)
 const rehypePlugins = [rehypeRaw, ...cleanText()]
 
@@ -14,7 +14,7 @@ interface ReadmeProps {
 	text: string
 }
 
-/** What a stranger says of a plugin, as the code host would show it. */
+/** The README of a plugin, formatted as on the code host. */
 function Readme({ repo, text }: ReadmeProps) {
 	const components = useMemo(
 		(): Components => ({

@@ -8,7 +8,7 @@ import { isReadInTime } from './isReadInTime'
 
 const Readme = lazy(() => import('./Readme'))
 
-/** Nobody reads more, and longer ones would hold the window: a list takes the square of its lines. */
+/** Longer READMEs are cut, because they could block the window. A list takes time quadratic in its lines. */
 const MAX_CHARACTERS = 50_000
 const MAX_LINES = 2000
 const beginningOf = (text: string): string => text.slice(0, MAX_CHARACTERS).split('\n', MAX_LINES).join('\n')
@@ -18,12 +18,12 @@ const readme = queryEntry('marketplace.shownReadme', async (repo: string) => {
 	return { text, isPlain: text !== '' && !(await isReadInTime(text)) }
 })
 
-/** The README of a repository; as plain text where its marks can't be read. */
+/** The README of a repository. Shown as plain text if formatting it fails or takes too long. */
 export function ReadmeCard({ repo }: { repo: string }) {
 	const { t } = useLocale()
 	const { data, isPending } = useAnswer(readme.queryOptions(repo))
 	const { text, isPlain } = data ?? {}
-	// Brackets without end take the other font many seconds.
+	// Monospaced, because the usual font takes many seconds for thousands of brackets.
 	const plain = <p className="select-text whitespace-pre-wrap wrap-anywhere font-mono text-xs">{text}</p>
 	return (
 		<Card className="grid grid-cols-1 gap-3 p-4">

@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 import { useTheme } from '../../core/theme'
 import { Badge, Button, ColorStrip } from '../../ui'
 
-/** The themes that an enabled plugin has brought: each can take the place of the look that it is made for. */
+/** The themes of an enabled plugin, each with a button that selects it for the dark or the light mode. */
 export function ThemeChoices({ pluginId }: { pluginId: string }) {
 	const { themes } = useTheme()
 	const own = themes.filter(({ id, source }) => source === 'plugin' && isOfPlugin(id, pluginId))
@@ -21,7 +21,7 @@ export function ThemeChoices({ pluginId }: { pluginId: string }) {
 
 interface ThemeChoiceProps {
 	theme: ThemeRecord
-	/** One alone has the name of its plugin. */
+	/** `false` for a plugin's only theme, which has the plugin's name. */
 	isNamed: boolean
 }
 
@@ -44,7 +44,7 @@ function ThemeChoice({ theme: { id, label, appearance, preview }, isNamed }: The
 					{t(appearance === 'dark' ? 'marketTab.applyDark' : 'marketTab.applyLight')}
 				</Button>
 			)}
-			{/* Nothing has changed on screen: people would wonder whether it worked. */}
+			{/* The chosen theme is for the other mode, so nothing has changed on screen yet. */}
 			{isChosen && resolved !== appearance && (
 				<Button size="sm" onClick={() => setMode(appearance)}>
 					{t(`themeChoice.switch.${appearance}`)}

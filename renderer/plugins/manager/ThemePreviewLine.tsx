@@ -13,7 +13,7 @@ export function ThemeColors({ repo }: { repo: string }) {
 	return <ColorStrip colors={[background, card, primary, foreground]} className="h-6 w-24" />
 }
 
-/** The same, with what they are. */
+/** `ThemeColors` with a caption and the theme's name. */
 export function ThemePreviewLine({ repo }: { repo: string }) {
 	const { t } = useLocale()
 	const preview = usePreview(repo)

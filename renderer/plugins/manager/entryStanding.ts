@@ -1,6 +1,6 @@
 import { compareVersions, type PluginManifest, type RegistryEntry } from '#shared'
 
-/** How an entry of the market stands to what is installed under its id. */
+/** How a market entry compares with the plugin that is installed under its id. */
 export type Standing = 'new' | 'current' | 'outdated' | 'other'
 
 export function entryStanding(
@@ -11,7 +11,7 @@ export function entryStanding(
 	if (!release) return 'other'
 	const newer = compareVersions(release.version, installed.version)
 	if (newer > 0) return 'outdated'
-	// A look that people have saved may have the id and the version of a theme of the market.
+	// A theme that the user has saved as a plugin may have the same id and version as one of the market.
 	return newer === 0 && release.integrity === installed.integrity ? 'current' : 'other'
 }
 

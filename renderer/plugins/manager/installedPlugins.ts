@@ -6,13 +6,13 @@ import { type PluginState, pluginManager } from '../host/PluginManager'
 
 export interface InstalledPlugin {
 	manifest: PluginManifest
-	/** It runs in every window, or would if it could. */
+	/** The plugin is enabled, even if it fails to start. */
 	isOn: boolean
 	/** It is tried out in the playground, and runs until the app ends. */
 	isTrial: boolean
-	/** How it does in this window. */
+	/** How the plugin does in this window. */
 	state: PluginState
-	/** What has failed in it, in all windows. */
+	/** What has failed in the plugin, in all windows. */
 	faults: readonly PluginFault[]
 }
 
@@ -29,11 +29,14 @@ const shelf = queryEntry('plugins.shelf', async () => {
 	return { manifests: [...new Map(whole.map((manifest) => [manifest.id, manifest])).values()], enabled, faults }
 }).queryOptions({})
 
-/** Plugins may listen for it, and send it after they have changed something. */
+/** This event makes the plugin manager read its list again. Plugins may also listen for it, and send it themselves. */
 const REFRESH = 'vellora:plugins:refresh'
 export const refreshPlugins = (): void => void window.dispatchEvent(new Event(REFRESH))
 
-/** Hears of that until the returned function is called. Who comes back from elsewhere may have copied a folder there. */
+/**
+ * Reads the list again after a `REFRESH` event, and on focus, because the user may have copied a plugin's folder
+ * meanwhile. The returned function stops that.
+ */
 export function followRefreshes(): () => void {
 	const refresh = () => askAgain(shelf.queryKey)
 	for (const event of [REFRESH, 'focus']) window.addEventListener(event, refresh)

@@ -1,6 +1,6 @@
 const PATIENCE_MS = 1000
 
-/** Whether a text can be shown with its marks: some are written so that reading them takes minutes. */
+/** Whether a README can be formatted within `PATIENCE_MS`. Some are written so that it takes minutes. */
 export function isReadInTime(text: string): Promise<boolean> {
 	const worker = new Worker(new URL('./readmeTrial.ts', import.meta.url), { type: 'module' })
 	return new Promise<boolean>((resolve) => {

@@ -5,7 +5,7 @@ import { InstalledPluginsTab } from './InstalledPluginsTab'
 import { MarketTab, ThemesTab } from './MarketplaceTab'
 
 export interface ManagerTabProps {
-	/** Once visited a tab stays as it is while another one is shown. */
+	/** `false` while another tab is shown. A tab that was visited stays mounted then. */
 	isShown: boolean
 }
 
@@ -16,7 +16,7 @@ interface ManagerTab {
 	Content: ComponentType<ManagerTabProps>
 }
 
-/** In their order. `showManagerTab` leads to one. */
+/** In the order of the tab bar. `showManagerTab` opens one of them. */
 export const MANAGER_TABS: readonly ManagerTab[] = [
 	{ id: 'plugins', label: 'pluginManager.tab.plugins', Content: InstalledPluginsTab },
 	{ id: 'themes', label: 'pluginManager.tab.themes', Content: ThemesTab },

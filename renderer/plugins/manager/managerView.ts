@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** Each opening of the window starts with what people have. */
+/** The window always opens with the tab of installed plugins. */
 export const useManagerView = create(() => ({ tabId: 'plugins' }))
 
 export const showManagerTab = (tabId: string): void => useManagerView.setState({ tabId })

@@ -9,14 +9,14 @@ interface Market {
 	/** In the order of the catalog. */
 	entries: readonly RegistryEntry[]
 	isLoading: boolean
-	/** By entry, what its release says of itself: null when nobody could tell, missing as long as it is on its way. */
+	/** The manifest of each entry's release, by entry id. `null` if it couldn't be read, missing until it has arrived. */
 	releases: Readonly<Record<string, PluginManifest | null>>
 	downloads: Readonly<Record<string, number>>
-	/** By entry: one that is being installed, or why that failed. */
+	/** The running installations, by entry id. A failed one stays here with its `error`. */
 	installs: Readonly<Record<string, { error?: string }>>
 }
 
-/** Both tabs of the market show it. */
+/** Shared by the themes tab and the market tab. */
 export const useMarket = create<Market>(() => ({
 	entries: [],
 	isLoading: false,
@@ -56,7 +56,7 @@ function withFewCategories(release: PluginManifest | null): PluginManifest | nul
 const OTHERWISE = { releases: null, downloads: 0 }
 type Fact = keyof typeof OTHERWISE
 
-/** A market may have thousands of entries. */
+/** Only a few requests run at once, because a market may have thousands of entries. */
 const inTurn = { releases: tasksInTurn(8), downloads: tasksInTurn(8) }
 const underWay = new Set<string>()
 const ANSWERS_PER_SHOW_MS = 100
@@ -79,7 +79,10 @@ async function readInto<Name extends Fact>(
 	Object.assign(arrived[name], { [id]: answer })
 }
 
-/** What has arrived meanwhile is shown at once: each time, the whole list is looked through. */
+/**
+ * Stores all answers that have arrived meanwhile in one step, because each change makes the page go through the whole
+ * list.
+ */
 function showArrived(): void {
 	const { releases, downloads } = useMarket.getState()
 	useMarket.setState({
@@ -97,7 +100,10 @@ const setInstall = (id: string, install: Market['installs'][string] | undefined)
 export const isInstalling = (install: Market['installs'][string] | undefined): boolean =>
 	install !== undefined && install.error === undefined
 
-/** Installs an entry, or puts it in the place of what has its id. `shown` is what the person has agreed to. */
+/**
+ * Installs an entry. With `allowUpgrade` it may replace the installed plugin with the same id. `shown` is what the user
+ * was told and has agreed to.
+ */
 export async function installEntry(
 	entry: RegistryEntry,
 	{ shown, allowUpgrade }: Required<Pick<Parameters<typeof installFromUrl.invoke>[0], 'shown' | 'allowUpgrade'>>,

@@ -5,7 +5,7 @@ import { useAction } from '../../core/useAction'
 import { confirm } from '../../ui'
 import { refreshPlugins } from './installedPlugins'
 
-/** What people do with one installed plugin. Every window follows; a failure is for the place where it was asked for. */
+/** What the user can do with one installed plugin. All windows follow. `error` is shown where the buttons are. */
 export function usePluginActions({ id, name }: Pick<PluginManifest, 'id' | 'name'>) {
 	const { t } = useLocale()
 	const { run, isRunning, error } = useAction(async (change: () => Promise<unknown>) => {

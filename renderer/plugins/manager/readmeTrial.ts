@@ -4,7 +4,7 @@ import { renderToString } from 'react-dom/server'
 import rehypeRaw from 'rehype-raw'
 import { Streamdown } from 'streamdown/core'
 
-/** Beside the window: reads a text as the window would, so that none holds it for minutes. */
+/** Formats a README as the window would, but in a worker, because some READMEs would block the window for minutes. */
 addEventListener('message', ({ data }: MessageEvent<string>) => {
 	renderToString(createElement(Streamdown, { mode: 'static', plugins: { cjk }, rehypePlugins: [rehypeRaw] }, data))
 	postMessage('done')

@@ -8,7 +8,7 @@ import { type PluginState, pluginManager } from '../host/PluginManager'
 import { PLAYGROUND_TEMPLATES } from './templates'
 
 const FIRST_NAME = 'My Hot Automator'
-/** Tells the plugins that were made here. */
+/** The description of every plugin from the playground, by which such plugins are recognised. */
 const DESCRIPTION = 'Hot Playground dev plugin'
 
 interface Draft {
@@ -23,13 +23,13 @@ export type PlaygroundStatus =
 
 interface Playground extends Draft {
 	status: PlaygroundStatus
-	/** The plugins that began here: no others are written over. */
+	/** The ids under which this playground has saved plugins. Those may be overwritten without asking. */
 	ownIds: string[]
 }
 
 const KEPT = 'vellora:playground'
 
-/** It ends with its window, but not with a page that the code has blocked. */
+/** The draft survives a page that its code has blocked, but not the window. */
 const kept = Object(parseJson(sessionStorage.getItem(KEPT))) as Partial<Draft & Pick<Playground, 'ownIds'>>
 export const usePlayground = create<Playground>()(() => ({
 	name: FIRST_NAME,
@@ -62,18 +62,23 @@ export function playgroundSlug(name: string): string {
 }
 
 let saving = Promise.resolve(false)
-/** The save that has yet to begin: it takes what is written by then. */
+/** The save that is still waiting for the current one. It will store the code as it is by then. */
 let next: Promise<boolean> | undefined
 let isToBeKept = false
-/** What people have last saved themselves: an earlier plugin of that name may go. */
+/**
+ * The name under which the user last clicked “Hot Reload” or “Save Plugin”. Only that may replace an earlier plugin.
+ */
 let savedByHand: string | undefined
-/** The earlier plugin that people have read of. Chinese names, among others, all lead to one id. */
+/**
+ * The name of the earlier plugin that the user was last warned about. Different names may lead to the same id, such as
+ * all Chinese ones.
+ */
 let warnedOf: string | undefined
 let stopWaiting = () => {}
 
 /**
- * Runs the code in every window, until the app ends or, where it is to be kept, at each start. One save comes after the
- * other. Answers whether the code is at work.
+ * Saves the code as a plugin and runs it in every window until the app ends, or with `keep` also at each later start.
+ * Saves run one after another. Fulfilled with `true` if the code runs.
  */
 export function savePlayground({ keep = false, byItself = false } = {}): Promise<boolean> {
 	isToBeKept ||= keep
@@ -121,7 +126,10 @@ async function save(): Promise<boolean> {
 	}
 }
 
-/** Whoever has never named their plugin gets a name that is free. What was made here earlier is replaced only by hand. */
+/**
+ * Answers the name to save under. As long as the user hasn't chosen a name, it is one that is free. Otherwise throws if
+ * an earlier plugin may not be replaced.
+ */
 async function findOwnName(): Promise<string> {
 	const { name, ownIds } = usePlayground.getState()
 	let own = name
@@ -133,13 +141,13 @@ async function findOwnName(): Promise<string> {
 	}
 	usePlayground.setState((now) => ({
 		ownIds: [...new Set([...ownIds, playgroundSlug(own)])],
-		// Somebody may be typing another one.
+		// The user may have typed another name meanwhile, which then stays.
 		...(now.name === name && { name: own }),
 	}))
 	return own
 }
 
-/** Throws unless people want the plugin replaced by what they are writing. */
+/** Throws unless `other` was made in the playground too, and the user has saved knowing that it will be replaced. */
 function letGo({ name: other, description }: PluginManifest, name: string): void {
 	const isFromHere = description === DESCRIPTION
 	const isKnown = other === name.trim() || other === warnedOf
@@ -150,7 +158,7 @@ function letGo({ name: other, description }: PluginManifest, name: string): void
 	throw new Error(translateStored('playground.replaces', { name: other }))
 }
 
-/** Whose place a plugin of that name would take. */
+/** The earlier plugin that would be lost if one with this name were saved. `null` if there is none worth keeping. */
 async function findOther(name: string): Promise<PluginManifest | null> {
 	const id = playgroundSlug(name)
 	const other = await ipcClient.plugins.getManifest.invoke(id)
@@ -163,7 +171,7 @@ async function findOther(name: string): Promise<PluginManifest | null> {
 	return isKept || !(await isMereTemplate(id)) ? other : null
 }
 
-/** Opening the playground leaves such plugins behind. */
+/** Whether the plugin is only an unchanged template. Such plugins are saved as soon as the playground is opened. */
 async function isMereTemplate(id: string): Promise<boolean> {
 	const response = await fetch(readableUrl(`vellora-plugin://${id}/main.js?at=${Date.now()}`)).catch(() => undefined)
 	const source = response?.ok ? await response.text() : ''
@@ -171,7 +179,7 @@ async function isMereTemplate(id: string): Promise<boolean> {
 	return codes.some((code) => source.includes(`\n${code}\n`))
 }
 
-/** How this page has done with the plugin; nothing when newer code waits for its turn. */
+/** Waits until the plugin runs or has failed in this page. `undefined` if newer code is waiting to be saved. */
 function untilStarted(id: string, version: string): Promise<PluginState | undefined> {
 	return new Promise((resolve) => {
 		const end = (state?: PluginState) => {

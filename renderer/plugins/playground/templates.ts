@@ -2,14 +2,14 @@ import { type Locale, type TextKey, translateFor } from '../../core/locale'
 
 interface Template {
 	name: TextKey
-	/** What it says to people is in their language. */
+	/** The code's notices are in the user's language. */
 	code(locale: Locale): string
 }
 
-/** A gap in a text that the code fills itself. */
+/** A `${…}` in the template's code, which is filled in when that code runs. */
 const filledBy = (expression: string): string => `\${${expression}}`
 
-/** Windows without a canvas run them too: there they find no nodes, and say nothing. */
+/** The code runs in every window. Without a canvas, `getNodes` finds no nodes and `addNode` returns `undefined`. */
 export const PLAYGROUND_TEMPLATES: readonly [Template, ...Template[]] = [
 	{
 		name: 'playground.counter',

@@ -1,6 +1,6 @@
 import { attempt } from '../../contributions/attempt'
 
-/** A part of a plugin with parts of its own, which cleans up behind itself. */
+/** A part of a plugin, which may have child components. `unload` runs the cleanups and unloads the children. */
 export class PluginComponent {
 	_loaded = false
 	children: PluginComponent[] = []
@@ -27,7 +27,7 @@ export class PluginComponent {
 		this.teardown()
 	}
 
-	/** The last one first, and each of them whatever became of the others. */
+	/** Runs the cleanups, then unloads the children, both in reverse order. One that throws doesn't stop the others. */
 	teardown(): void {
 		const { cleanups, children } = this
 		this.cleanups = []
@@ -53,7 +53,7 @@ export class PluginComponent {
 		this.cleanups.push(cleanup)
 	}
 
-	/** Takes what a subscription has answered: the way to end it. */
+	/** Takes the function that ends a subscription, and calls it when the component is unloaded. */
 	registerEvent(unsubscribe: () => void): void {
 		this.register(unsubscribe)
 	}

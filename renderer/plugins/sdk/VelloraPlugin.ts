@@ -25,7 +25,7 @@ export class VelloraPlugin extends PluginComponent {
 	) {
 		super()
 		this._loaded = true
-		// The manager calls `onunload` itself, and then this first.
+		// The plugin manager calls `onunload` itself, and this cleanup right after it.
 		app.registerCleanup(() => {
 			this._loaded = false
 			this.teardown()

@@ -4,18 +4,18 @@ import type { PluginContext } from '../context/buildPluginContext'
 
 type State = Record<string, unknown>
 
-/** The older, flat way to the app, for plugins that are written in the playground. */
+/** The older, flat API, for plugins that are written in the playground. */
 export async function createPlaygroundApi(context: PluginContext) {
 	const { storage, ui, registerCleanup } = context
 	const stored = await storage.load().catch(() => undefined)
 	let state: State = typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? { ...stored } : {}
 
-	/** The canvas may be handed over later: it is looked up at each call. */
+	/** Looks up the canvas at each call, because the canvas window may hand it over later. */
 	const ofCanvas = <Name extends keyof CanvasFacade>(name: Name): CanvasFacade[Name] => {
 		const call = (...args: unknown[]) => (context.canvas[name] as (...args: unknown[]) => unknown)(...args)
 		return call as CanvasFacade[Name]
 	}
-	/** Only one window has a canvas, and the same code runs in all of them. */
+	/** Returns an empty list where there is no canvas, because the same code runs in all windows. */
 	const listOfCanvas =
 		<Entry>(read: () => Entry[] | undefined) =>
 		(): Entry[] =>

@@ -5,7 +5,10 @@ import { STORYBOARD_COMPONENTS } from '../context/storyboardComponents'
 import { createPlaygroundApi } from './createPlaygroundApi'
 import { VelloraPlugin } from './VelloraPlugin'
 
-/** Plugins import nothing of the app: they find it here. With another React their components would not fit in. */
+/**
+ * What plugins get from the app, because they can't import its modules. That includes React, because components made
+ * with another copy of React don't work here.
+ */
 const offered = {
 	React,
 	VelloraPlugin,
@@ -17,7 +20,7 @@ const offered = {
 export function offerGlobal(): void {
 	Object.assign(globalThis, { Vellora: offered })
 	const { fetch } = globalThis
-	// The browser fetches nothing from the app's own schemes.
+	// The browser can't fetch from the app's own schemes, so `readableUrl` translates such addresses.
 	globalThis.fetch = (target, options) =>
 		fetch(typeof target === 'string' || target instanceof URL ? readableUrl(String(target)) : target, options)
 }
