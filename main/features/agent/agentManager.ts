@@ -78,7 +78,10 @@ class AgentManager {
 		return { entry, ...started, status: live.status }
 	}
 
-	/** Joins the running agent of the canvas, or starts one for its open conversation or, if none is open, a new one. */
+	/**
+	 * Returns the running agent of the canvas's open conversation. If there is none, starts an agent for that
+	 * conversation, or for a new one if none is open.
+	 */
 	startForCanvas({ canvasId, cliId, model }: { canvasId: string; cliId?: string; model?: string }) {
 		return this.#inTurn(canvasId, async (): Promise<StartedSession> => {
 			const active = await getActiveSessionEntry(canvasId)
@@ -125,7 +128,7 @@ class AgentManager {
 		const others = () => [...this.#live].filter((session) => session !== replaced && !session.isOver)
 		while (others().length >= MAX_AGENT_SESSIONS) await endLongestIdle(others())
 		// No `await` until `#live.add`: otherwise another start could exceed the limit, and this session could miss a
-		// change of the switch.
+		// change of the auto-approve switch.
 		const autoApprove = this.#autoApproves ?? options.autoApprove
 		const live = new LiveSession(canvasId, entry, { ...options, autoApprove })
 		this.#live.add(live)

@@ -16,7 +16,7 @@ export interface AgentCliSpec {
 	 * The agent itself understands `/name` as the call of a recipe. For other agents the app inserts the recipe's text.
 	 */
 	supportsSlashSkills?: true
-	/** Environment variables that the agent needs in the workspace folder that the app has made. */
+	/** Environment variables that the agent gets only if it works in the workspace folder that the app has made. */
 	ownWorkspaceEnv?: Record<string, string>
 	caveats?: CliCaveat[]
 }

@@ -12,7 +12,7 @@ import { nameIfOff, noteRefusal, providerNameOf, providerTypeOf } from './store'
 export interface Choice {
 	providerId?: string
 	modelId?: string
-	/** The user has agreed to this provider, such as by its price, so no other one may take its place. */
+	/** The user has agreed to this provider, for example to its price, so no other one may take its place. */
 	isAgreed?: boolean
 }
 

@@ -14,7 +14,10 @@ interface Wanted {
 export const findSuccessor = (context: ProviderContext, wanted: Wanted): Promise<string | undefined> =>
 	ownRecordOf(context) ? successorAtVendor(context, wanted) : successorAtRelay(context, wanted)
 
-/** Leaves out models that can't take what is given, unless a stand-in can, and models that the vendor has refused. */
+/**
+ * The models that take what is given and that the vendor hasn't refused. A model that doesn't take it may be replaced
+ * by its stand-in: see `modelTaking`.
+ */
 function ableOf(
 	modelIds: readonly string[],
 	{ type }: ProviderContext,

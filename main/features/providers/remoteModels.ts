@@ -130,7 +130,7 @@ const underWay = new Map<string, Promise<RemoteModel[]>>()
 
 export const clearRemoteModelCache = (): void => finished.clear()
 
-/** Remembers the vendor's answer for ten minutes; those who ask meanwhile share one request. */
+/** Remembers the vendor's answer for ten minutes. Calls at the same time share one request. */
 export async function listRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
 	// The context holds the API key, so only its hash is kept in memory.
 	const key = createHash('sha256').update(JSON.stringify(context)).digest('hex')

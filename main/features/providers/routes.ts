@@ -97,7 +97,10 @@ export async function findServer(task: AiTask, provider?: string): Promise<Serve
 	return (task === 'image-to-image' && (await findRedrawer(provider))) || (await findUsualServer(task, provider))
 }
 
-/** The provider and the model that make pictures from text, if that model or a stand-in also takes pictures. */
+/**
+ * The provider and the model for `text-to-image`, if the model also takes pictures. If only its stand-in takes them,
+ * the stand-in is returned: see `modelTaking`.
+ */
 async function findRedrawer(provider?: string): Promise<Served | undefined> {
 	const painter = await findServer('text-to-image', provider).catch(() => undefined)
 	if (!painter) return undefined

@@ -224,7 +224,10 @@ export class AcpSession {
 		this.#unasked.stop()
 	}
 
-	/** Asks the user before anything is paid for; with auto-approve only once the costs add up, or after a refusal. */
+	/**
+	 * Asks the user before anything is paid for. With auto-approve, asks only after a refusal, or if the costs might
+	 * exceed the limit of `UnaskedOrders`.
+	 */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
 		if (this.#autoApprove && this.#unasked.take(order)) return true
 		const isWanted = await this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))

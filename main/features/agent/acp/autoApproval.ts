@@ -21,8 +21,8 @@ export async function mayApprove(call: ToolCall, workspace: string): Promise<boo
 }
 
 /**
- * Whether agents, editors or git may run the file's commands without asking. Hidden files hold hooks, servers and
- * tasks.
+ * Whether the file may contain commands that agents, editors or git run without asking. Hidden files may, for example
+ * as git hooks or as tasks of an editor.
  */
 const isRunUnasked = (path: string): boolean =>
 	path.split(sep).some((name) => name.startsWith('.') || /^opencode\.jsonc?$/i.test(name))

@@ -85,7 +85,10 @@ const guide: McpResource = {
 	read: () => ({ text: WORKSPACE_GUIDE }),
 }
 
-/** Deletes the sockets of single sessions that killed apps have left, because later sessions use other addresses. */
+/**
+ * Deletes the sockets of single sessions that killed apps have left. Otherwise they would stay for ever, because each
+ * session has an address of its own.
+ */
 export async function removeLeftSockets(): Promise<void> {
 	if (process.platform === 'win32') return
 	const names = await readdir(tmpdir()).catch(() => [])

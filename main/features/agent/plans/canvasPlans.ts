@@ -209,7 +209,8 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {
-		// Ends the job's entry in the trace, because on a full disk no failed job was stored that would do so.
+		// Ends the job's entry in the trace. Usually that has happened when the failed job was stored, but a full disk
+		// may have prevented that.
 		dropJobFromTraces(jobId, failure)
 		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return

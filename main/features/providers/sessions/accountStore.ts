@@ -11,12 +11,15 @@ import { needsReprotect, protectSecret, unprotectSecret } from '../../../core/se
 import { broadcast } from '../../../ipc/push'
 import { accountNumber, isAccountOf } from './accountIds'
 
-/** An account at a service's web site, as it is stored. The site's own cookies lie in the account's browser profile. */
+/** An account at a service's web site, as it is stored. */
 export interface ProviderSessionRecord {
 	/** The account's id. */
 	providerId: string
 	status: ProviderSessionStatus
-	/** The site's cookies, protected by `protectSecret`. Requests that carry them count as the user's own. */
+	/**
+	 * A copy of the site's cookies from the browser profile, protected by `protectSecret`. Requests with these cookies
+	 * count as the user's own.
+	 */
 	cookieHeaderEnc?: string
 	/** Further headers as a JSON object, protected too. Only older releases wrote them. */
 	extraHeadersEnc?: string
@@ -55,7 +58,7 @@ const changeRecords = <Result>(
 export const findProviderSession = async (accountId: string): Promise<ProviderSessionRecord | undefined> =>
 	(await readRecords()).find(({ providerId }) => providerId === accountId)
 
-/** The provider's accounts, sorted by their numbers. */
+/** The provider's accounts, sorted by `accountNumber`. */
 export const accountsOf = async (providerId: string): Promise<ProviderSessionRecord[]> =>
 	(await readRecords())
 		.filter((record) => isAccountOf(providerId, record.providerId))

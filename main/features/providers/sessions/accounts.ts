@@ -16,7 +16,7 @@ export class MissingProviderAccountError extends Failure {
 	}
 }
 
-/** The accounts that are signed in, switched on and have quota left for `wanted`, sorted by their numbers. */
+/** The accounts that are signed in, switched on and have quota left for `wanted`, sorted by `accountNumber`. */
 export const usableAccounts = async (
 	providerId: string,
 	wanted: SiteMedia,

@@ -26,7 +26,7 @@ export const sessionsRouter = {
 		z.object({ providerId: id, addAccount: z.boolean().optional() }),
 		({ providerId, addAccount }) => openProviderLogin(providerId, { addAccount }),
 	),
-	/** Reads how an account is stored. Without `accountId`, that is the provider's first one. */
+	/** Returns the stored state of an account. If `accountId` is missing, the provider's first account is meant. */
 	check: validatedProcedure(z.object({ providerId: id, accountId: id.optional() }), ({ providerId, accountId }) =>
 		viewOf(accountId ?? providerId),
 	),

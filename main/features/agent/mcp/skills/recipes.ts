@@ -17,7 +17,7 @@ export const parseSkillDirs = (list = ''): string[] =>
 		.map((dir) => dir.trim())
 		.filter(Boolean)
 
-/** Finds all recipes. Of several folders with the same name, the one in the earlier place counts. */
+/** Finds all recipes. If several of `dirs` contain a recipe folder of the same name, the first one counts. */
 export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 	const found = new Map<string, Recipe>()
 	for (const dir of dirs) {

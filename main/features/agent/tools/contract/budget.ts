@@ -5,7 +5,7 @@ import { awakeMs } from '../../../../core/awakeMs'
 export interface JobBudget {
 	/** How many tool calls are allowed. */
 	maxSteps: number
-	/** How often a tool may use up its tries for a clip: see `MAX_FAILED_CHECKS`. */
+	/** How often it may happen that a tool's results for a clip fail their checks more than `MAX_FAILED_CHECKS` times. */
 	maxRetries: number
 	timeoutSec: number
 }

@@ -139,7 +139,8 @@ function writeText(node: { id: string; label: string }, prompt: string, context:
 }
 
 /**
- * Puts the text into a new node, if the old one holds a document, or a text that an unfinished one must not replace.
+ * Puts the text into a new node beside the old one. That is needed if the old node holds a document, or a text that an
+ * unfinished text must not replace.
  */
 function besideNode({ id, label }: { id: string; label: string }, written: Partial<OpNode>): PlannedOp[] {
 	const newId = newNodeId()

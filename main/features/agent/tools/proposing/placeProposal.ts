@@ -39,8 +39,8 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	const later = chains.map(requestOf)
 	const summaries = await Promise.all([[...orders, ...later], orders, later].map(summarizeOrder))
 	const [all, order, laterOrder] = summaries
-	// If all generations begin after the plan is applied, its card asks the user. With auto-approve the card isn't used,
-	// so the user is asked here.
+	// Usually the user is asked here, before anything is ordered. If all generations begin only after the plan is
+	// applied, the plan's card asks instead, unless auto-approve applies the plan without a click on the card.
 	const isUnasked = order === undefined && !placing.autoApproves?.()
 	const begun: string[] = []
 	try {

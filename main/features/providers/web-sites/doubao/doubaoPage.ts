@@ -4,7 +4,7 @@ import { isChosen } from '../isChosen'
 import type { PhraseCounts, PhraseGroups } from '../phrases'
 import type { ComposerTools } from '../sendOrder'
 
-/** What functions in Doubao's chat page share. */
+/** What functions that run in Doubao's chat page can use. */
 export interface DoubaoTools extends ComposerTools {
 	sendButton(): HTMLButtonElement | null | undefined
 	/** The first button whose text begins with one of these. */

@@ -6,7 +6,7 @@ import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendOrder'
 import { SiteBusyError } from '../siteOrder'
 
-/** What functions in Qwen's studio share. */
+/** What functions that run in the page of Qwen's studio can use. */
 export interface StudioTools extends ComposerTools {
 	/** The element's text in one line, including parts that aren't visible. */
 	textOf(element: Element | null | undefined): string

@@ -6,7 +6,7 @@ import { sniffImageType, startsWith } from '../media'
 import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendOrder'
 
-/** What functions in Yuanbao's page share. */
+/** What functions that run in Yuanbao's page can use. */
 interface YuanbaoTools extends ComposerTools {
 	/** A control whose text contains one of the labels. The site adds other text to them. */
 	control(labels: readonly string[]): HTMLElement | undefined
