@@ -11,8 +11,9 @@ import { afterRefusal, noteTaken } from './refusedOrders'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 /**
- * The provider and the model whose price the user has seen. Jobs of earlier releases have none before they are first sent.
- * Once the vendor has refused models, the job names the last one that was tried, so the first refused one is the agreed one.
+ * The provider and the model whose price the user has seen. If the vendor has refused that model, the job names the one
+ * that was tried last, so the first refused model is returned. `undefined` if no provider was found when the job was
+ * ordered, and for jobs of earlier releases that were never sent.
  */
 export function agreedMaker(
 	{ providerId, modelId }: Pick<JobRecord, 'providerId' | 'modelId'>,
@@ -78,7 +79,7 @@ export async function pollJob(
 	const isRetried = jobPhase(job) === 'reclaiming'
 	// Asks the provider that took the job, because the settings may name another one for such tasks by now.
 	const vendor = await processor.resolve({ ...job.input, providerId, model: modelId }).catch((error) => {
-		// The vendor may be there later, when its plugin is loaded or the keychain is open. Then nothing is ordered anew.
+		// A retry orders nothing new if its vendor may be back later, when the plugin is loaded or the keychain is open.
 		const isAway = error instanceof MissingVendorError ? !tools.isPluginGone : isReason(error, 'keyLocked')
 		if (!isRetried || isAway) throw error
 	})
@@ -114,7 +115,7 @@ export async function pollJob(
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)
 			const outage = answer.status === 'transient_error' && isOutage(answer.message) ? answer.message : undefined
-			// Only messages about outages are replaced here. Others stay until the user has done what they ask for.
+			// Only a message about an outage is cleared here. Others stay until the user has done what they ask for.
 			const told = (outage || isOutage(job.error)) && { error: outage }
 			return {
 				patch: { status: 'active', pollCount, consecutiveTransient, progress, ...told },

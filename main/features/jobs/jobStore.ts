@@ -96,7 +96,7 @@ export class JobStore {
 		return this.#jobs.read((prepare) => listPlacedPictures(prepare, projectId))
 	}
 
-	/** The number that `markFolder` has stored, or 0 if there is none. */
+	/** The mark by which `copiedFolder.ts` recognises a copied data folder. 0 if `markFolder` has stored none. */
 	get folderMark(): number {
 		return this.#jobs.read((prepare) => prepare('PRAGMA user_version').pluck().get()) as number
 	}

@@ -19,7 +19,7 @@ const texts = z.array(text)
 const nonEmpty = text.min(1)
 const milliseconds = z.int().min(0)
 
-/** The job types that pages can order. Plugins may add others. */
+/** The app's own job types that this router can order. Plugins may add others. */
 const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
 
 /** What decides the price of a generation. */
@@ -80,8 +80,9 @@ const Generation = z.object({
 	 *   cover.
 	 */
 	/**
-	 * Each text says what the first frame of the shot has to show. A picture counts as the first frame if it was made for the
-	 * first of these texts, or if the user has put a picture of their own there.
+	 * What the shot's pictures have to show, as `briefOf` describes it. If the shot's description has unsaved changes, a
+	 * second text describes the saved shot. A picture counts as the first frame if it was made for the first text, or if
+	 * the user has put a picture of their own there.
 	 */
 	briefs: texts.optional(),
 	/** The id that all orders of one press share. An order without it is sent as it is, whatever first frame the shot has. */

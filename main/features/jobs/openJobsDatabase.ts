@@ -38,7 +38,7 @@ function open(path: string): Database.Database {
 	}
 }
 
-/** Says whether the database is damaged. Damage deep in the file only shows at a later statement. */
+/** Says whether an error comes from a damaged database. Damage deep in the file only shows at a later statement. */
 export const isDamaged = (error: unknown): boolean =>
 	error instanceof Database.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 

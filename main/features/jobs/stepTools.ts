@@ -14,6 +14,7 @@ export interface StepTools {
 	hold(why?: Why): Promise<void>
 	/**
 	 * Call this before each order is sent. It waits while the app is about to end, so that nothing new is ordered then.
+	 * Throws if this order must not be sent any more.
 	 */
 	untilOrdersMayGo(): Promise<void>
 	/** What so many files cost in dollars, by the vendor's list prices. `undefined` if the price isn't known. */
@@ -42,7 +43,7 @@ export interface StepOutcome {
 	delayMs?: number
 	/** If this promise resolves before `delayMs` is over, the next step comes at once. */
 	ended?: Promise<void>
-	/** What made the vendor's task fail, if that is known. */
+	/** The error that made the job fail, if there is one. */
 	cause?: unknown
 	/** Runs once the job has ended with this outcome. */
 	onWritten?(): Promise<void>

@@ -14,7 +14,10 @@ export interface StoryboardDesk {
 	whyUnwanted(
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
-	/** The URL of the first frame that the order's shot has by now. `undefined` for orders without a `batch`. */
+	/**
+	 * The URL of the first frame that the order's shot has by now, unless the order replaces that frame. `undefined` for
+	 * orders without a `batch`.
+	 */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The order's input with the first frame or the covers that the storyboard has now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>

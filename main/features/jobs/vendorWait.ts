@@ -43,7 +43,7 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 			hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await mayVendorsCome())),
 
 		/**
-		 * Runs a step of a job. While nobody knows the job's vendor, the step is tried again, because a plugin may bring the
+		 * Runs a step of a job. While the job's vendor is missing, the step is tried again, because a plugin may bring the
 		 * vendor, or the user may add the provider again. Jobs that a vendor has taken are paid for, so they wait at any time;
 		 * others wait only while the app starts.
 		 */

@@ -34,7 +34,10 @@ export interface ChainDraft {
 	targetLabel: string
 	/** The id of the job that this chain becomes. Other chains may wait for that job. */
 	jobId: string
-	/** The provider and the model whose price the user has seen. Orders of earlier releases have none. */
+	/**
+	 * The provider and the model whose price the user has seen. `undefined` if no provider was found, and in orders of
+	 * earlier releases.
+	 */
 	maker?: ModelRef
 }
 
@@ -70,7 +73,7 @@ export class PendingChains {
 	readonly #ending = new Map<PendingChain, Promise<void>>()
 	#nextWrite?: Promise<void>
 
-	/** Emits each chain when it ends. Its job was queued then, or `failure` says why there is none. */
+	/** Emits each chain that has ended. Its job is in the queue now, or `failure` says why it wasn't queued. */
 	readonly ended = new Subject<{ chain: PendingChain; failure?: string }>()
 
 	constructor(readonly options: ChainOptions) {}
@@ -175,7 +178,7 @@ export class PendingChains {
 		let { input } = chain
 		for (const { waitJobId, ...slot } of chain.slots) {
 			const job = await this.options.loadJob(waitJobId)
-			// Films of earlier releases have no `briefs`, so they get those of the picture that they wait for.
+			// Earlier releases ordered films without `briefs`. Such a film gets those of the picture that it waits for.
 			if (chain.origin === 'storyboard') input = { briefs: job?.input.briefs, ...input }
 			const hasFailed = job?.status === 'failed'
 			const url = hasFailed ? await this.#frameInstead({ ...chain, input }, job) : job && jobAssetUrl(job)
