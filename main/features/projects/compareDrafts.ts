@@ -13,7 +13,8 @@ export interface Origin {
 
 /**
  * Finds where each scene of a new draft was in earlier drafts. New scenes get `undefined`.
- * - Scenes with the same text are looked for in one draft after another, each at the nearest place that is left.
+ * - Scenes with the same text are looked for in one draft after another. If a draft has this text several times, the
+ *   place nearest to the previous scene is taken.
  * - Other scenes are looked for in the first two drafts. They count as changed if most of their sentences are there.
  * - All parts of a divided scene lead back to it, and a joined scene leads back to all scenes that it consists of.
  */
@@ -105,7 +106,10 @@ function findSame(scenes: Content[], former: Content[], draft: number, origins: 
 	}
 }
 
-/** The likeness from which a scene counts as a changed earlier one. Beside the same neighbour, less is enough. */
+/**
+ * How alike two scenes have to be (`likenessOf`) to count as one scene that was changed. Less is enough if the same
+ * unchanged scene comes before both of them, or after both.
+ */
 const ENOUGH_BETWEEN_NEIGHBOURS = 0.5
 const ENOUGH = 0.65
 
@@ -154,7 +158,10 @@ function likenessOf(one: Content, other: Content): number {
 	return Math.max(lines, countCommon(words, others) / Math.max(1, words.length, others.length))
 }
 
-/** The number of lines, at least 2 with a heading, because a common heading alone doesn't make scenes alike. */
+/**
+ * How many lines another scene must share to be fully alike. At least 2 if there is a heading, because a common heading
+ * alone doesn't make scenes alike.
+ */
 const enoughOf = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
 
 /** The words of the text. Each Chinese character counts as a word. */

@@ -25,7 +25,8 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 			return { rawText, scenes: scenes.map(textOfScene), number: (scenes[0]?.epIndex ?? 0) + 1 }
 		}),
 	)
-	// Earlier releases divided stories into one scene per page. The draft has the whole story as one scene.
+	// Earlier releases divided stories into one scene per page. The draft has the whole story as one scene, so it is
+	// complete.
 	if (isJoined && former.some(({ part, wasCut }) => wasCut && replaced.includes(part))) return { draft, replaced }
 	const meant = joinSeries(former.filter(({ scenes }) => scenes.length > 0))
 		.filter((series) => series.some(({ part }) => replaced.includes(part)))

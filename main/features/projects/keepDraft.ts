@@ -70,7 +70,10 @@ export const keepDraft = (
 
 export const canUndoDraft = (storyboard: Storyboard): boolean => lastChanges.has(storyboard)
 
-/** Restores the draft before the last one. What a model has read since stays stored, in case its text comes back. */
+/**
+ * Restores the draft before the last one. The scenes of the last draft stay stored as a model has read them, in case
+ * their text comes back.
+ */
 export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	inTurn(async () => {
 		const change = lastChanges.get(storyboard)
@@ -93,8 +96,8 @@ export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	})
 
 /**
- * Waits for a change, and ignores a write error if the change itself was made. On a full disk it counts in memory and
- * is written later, so the script has to follow it.
+ * Waits for a change of the storyboard, and ignores a write error if the change itself was made. If the disk is full,
+ * the change counts in memory and is written later, so the script has to be changed too.
  */
 const untilMade = (changing: Promise<unknown>, made: () => unknown): Promise<unknown> =>
 	changing.catch((error) => {

@@ -56,7 +56,7 @@ export const shotJobs = {
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
 	/**
-	 * All films that were ordered for the shots, even failed ones and those that still wait for their first frames. With
+	 * The films that were ordered for the shots, with failed ones and those that still wait for their first frames. With
 	 * this list the page doesn't order a film twice.
 	 */
 	listShotFilms: validatedProcedure(InProject, async ({ projectId }) => {

@@ -10,7 +10,10 @@ import { filesOf, listShotJobs } from './shotJobs'
 import { findStoryboard, type Storyboard } from './store'
 
 let awaitedElsewhere = (): string[] => []
-/** Registers the jobs of agents' plans, whose nodes aren't on a board yet. */
+/**
+ * The feature `agent` sets here the function that lists the jobs of agents' plans. The results of these jobs are still
+ * needed, although their nodes aren't on a board yet.
+ */
 export const awaitJobs = (list: () => string[]): void => {
 	awaitedElsewhere = list
 }
