@@ -1,6 +1,6 @@
 import type { JsonObjectResult } from './generateJsonObject'
 
-/** The model has answered twice, but neither answer could be used. */
+/** None of the model's answers could be used. */
 export class UnusableAnswerError extends Error {}
 
 /** About how long the parts are into which a long text is cut. A Chinese character counts as four others. */
@@ -8,8 +8,8 @@ const PART_LENGTH = 10_000
 const lengthOf = (text: string): number => text.length + 3 * (text.match(/[\u3000-\u9fff\uff00-\uffef]/g)?.length ?? 0)
 
 /**
- * Asks about a text, a second time when the answer can't be used. Where the answer would be longer than the model may
- * write, it asks about the text in parts, and gives an answer for each.
+ * Asks about a text, a second time when the answer can't be used. If the text or the answer is too long for the model,
+ * it asks about the text in parts, and returns an answer for each.
  */
 export async function askInParts<Answer>(
 	text: string,
@@ -26,7 +26,7 @@ export async function askInParts<Answer>(
 	return answers
 }
 
-/** Cuts a text into about as many parts of similar length: between paragraphs, else lines, sentences or words. */
+/** Cuts a text into about `count` parts of similar length, between paragraphs, or else lines, sentences or words. */
 export function cutText(text: string, count: number): string[] {
 	const gaps = [/(?<=\n[ \t]*\n)/, /(?<=\n)/, /(?<=[.!?。！？])/, /(?<=[\s,;，、；])/]
 	const pieces = gaps.map((gap) => text.split(gap))

@@ -2,7 +2,7 @@ import { type Heading, readHeading } from './headings'
 
 /** A scene, or other text between two headings. A text model reads one block at a time. */
 export interface ScriptBlock {
-	/** The heading without its number. `null` for a text without any heading. */
+	/** The heading without markup, and without the number of a scene. `null` for a text without any heading. */
 	heading: string | null
 	/** The heading as it is written. */
 	line: string | null
