@@ -20,7 +20,7 @@ export function ChoiceCard({ id, className, ...rest }: ComponentProps<'section'>
 	useEffect(() => {
 		if (!sought) return
 		card.current?.focus()
-		// Closing the panel ends the search, so that the card doesn't take the focus again when the panel is next opened.
+		// Closing the panel clears `soughtItem`, so that the card doesn't take the focus when the panel is next opened.
 		return () => useAgent.setState(({ soughtItem }) => (soughtItem === sought ? { soughtItem: undefined } : {}))
 	}, [sought])
 	return (

@@ -62,7 +62,7 @@ export function PermissionCard({ item: { id, requestId, title, options, order, s
 							{translateReason(label, locale)}
 						</Button>
 					))}
-					{/* Not shown beside the agent's own way to refuse, after which the agent can go on working. */}
+					{/* Hidden if the agent offers a refusal of its own, which lets it go on working. Two would confuse. */}
 					{!options.some(({ kind }) => refuses(kind)) && (
 						<Button onClick={answer(null)}>{t('agent.permission.deny')}</Button>
 					)}

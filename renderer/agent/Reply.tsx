@@ -4,7 +4,7 @@ import { cleanText, Link, plainElements, RichText } from '../core/richText/richT
 
 /**
  * Loads only the app's own pictures, and shows others as links. A server learns the address of each picture that is
- * loaded from it, and an agent could write there what it has read.
+ * loaded from it, and an agent could put what it has read into that address.
  */
 const Picture: Components['img'] = ({ src, alt }) => {
 	const url = typeof src === 'string' ? src : ''

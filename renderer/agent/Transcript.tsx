@@ -88,7 +88,8 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		const onScroll = () => {
 			const wentUp = box.scrollTop < top
 			top = box.scrollTop
-			// This event may come late, when the text has grown again. So the end only counts as left if the box went up.
+			// This event may come late, when the text has grown again. So text below the view only means that the user has
+			// left the end if the box was scrolled up.
 			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
 		// When an answered question loses its buttons, the browser scrolls up by their height. `top` follows here before

@@ -7,7 +7,7 @@ import { receivePlan } from './plans'
 import { takeBackUnheard } from './prompts'
 import { nextEntryId, useAgent } from './useAgent'
 
-/** The events that came while a session was being started. The first ones come before the answer with its id. */
+/** The events that came while a session was being started. The first come before the page knows the session's id. */
 let early: SessionEvent[] = []
 
 export function hearAgents(said: SessionEvent): void {

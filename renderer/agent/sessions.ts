@@ -98,7 +98,7 @@ async function stayAsBefore(canvasId: string, message: string): Promise<void> {
 /** Reads the sessions of the canvas, and returns the active one. */
 async function readEntries(canvasId: string) {
 	const sessionEntries = await listSessions(canvasId)
-	// Asked last, because the page ignores what a session says until this answer has named it.
+	// Asked last, because events of the session are missed between this answer and `bindSession`.
 	const active = await agent.getActiveSession.invoke({ canvasId })
 	if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries, activeEntryId: active?.entry.id })
 	return active

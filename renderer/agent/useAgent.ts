@@ -5,7 +5,7 @@ import type { AgentStatus, ChatItem, CliSkill, SessionEntry } from '#shared'
 export interface AgentState {
 	/** The canvas whose chat this is. `undefined` while none is open. */
 	canvasId?: string
-	/** The canvas's session and chat were read. Before that, no message is sent and no session started. */
+	/** The canvas's session and chat were read. Before that, no message is sent, and no session starts by itself. */
 	isRead: boolean
 	/** The running session. */
 	session?: { id: string; cliId: string; cliName: string; traceId: string }

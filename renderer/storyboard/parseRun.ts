@@ -91,7 +91,7 @@ async function undoParse(projectId: string): Promise<void> {
 }
 
 export async function cancelParse(nodeId: string): Promise<void> {
-	// Noted for `parseInNode`, which loads the text's pictures before it starts the job.
+	// Stops `parseInNode` if it is still loading the text's pictures, because `cancelRun` only ends the job that follows.
 	cancelled.add(nodeById(nodeId)?.data?.jobId)
 	await cancelRun(nodeId)
 }

@@ -12,7 +12,7 @@ export interface PictureRequest
 	model?: ModelRef
 }
 
-/** The aspect ratios that vendors from plugins know. For all others, the ratio is fitted to the model later. */
+/** Vendors from plugins know only these aspect ratios. For built-in ones, `ratio` is fitted to the model later. */
 const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
 
 type Placing = Pick<

@@ -41,8 +41,8 @@ const { scripts, project, jobs } = ipcClient
 export const queryCatalog = {
 	script: {
 		get: queryEntry('script.get', async (id: string) => toScriptView(await scripts.get.invoke(id))),
-		// Waits until all edits are stored, as `getShots` does. If a new draft came before its shots, the user would type
-		// into the wrong scenes.
+		// Waits until all edits are stored, as `getShots` does. Otherwise the page could show a new draft with the shots of
+		// the former one, and the user would type into the wrong scenes.
 		latestForProject: queryEntry('script.latestForProject', async ({ projectId }: InProject) =>
 			toScriptView(await unlessEdited(() => scripts.latestForProject.invoke({ projectId }))),
 		),

@@ -64,8 +64,8 @@ export function entitySlots({ category, slots }: Pick<ProjectEntity, 'category' 
 }
 
 /**
- * Whether the slot is for reference sheets. Their prompt is sent unchanged. That of other slots is appended to the
- * entity's description.
+ * Whether the slot is for reference sheets. Their prompt is sent unchanged, while the prompt of any other slot is
+ * appended to the entity's description.
  */
 export const isSheetSlot = (key: string): boolean => key === 'sheet'
 

@@ -36,7 +36,7 @@ export function UploadAssetButton({ accept, label, title = label, className, onU
 }
 
 /**
- * Whether the file is a picture or a film as accepted, because file dialogs offer all others too. A broken picture is
+ * Whether the file is of the accepted kind, because file dialogs let the user choose any file. A broken picture is
  * refused. Films are not tried out, because other programs may play those that the app can't.
  */
 async function fits(file: File, accept: UploadAssetButtonProps['accept']): Promise<boolean> {

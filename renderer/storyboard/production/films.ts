@@ -115,12 +115,12 @@ const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', '
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>, passedOver = UNCOMPARED): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => passedOver.includes(name) || a[name] === b[name])
 
-/** The fields of an order that are the same for every vendor. Prompts and sizes are fitted to the one that serves. */
+/** The fields of an order that are the same for every vendor. Prompts and sizes differ from vendor to vendor. */
 const EQUAL_ANYWHERE = ['shotId', 'mode', 'imageAssetUrl', 'lastImageAssetUrl', 'shotMark'] as const
 
 /**
  * Whether a vendor accepted the same film before it failed. The vendor may still have it, so the job is retried even if
- * another vendor is in charge by now. If the user has chosen another model since, a new film is ordered instead.
+ * another vendor is the default by now. If the user has chosen another model since, a new film is ordered instead.
  */
 function isPaidFor(failed: JobRecord, request: ReturnType<typeof toFilmJob>): boolean {
 	const { input, providerId, modelId } = failed

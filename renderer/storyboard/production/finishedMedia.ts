@@ -82,8 +82,8 @@ export function fittingFilm(
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /**
- * Puts finished pictures into their slots that plugins or earlier releases have ordered, and notes the brief of each.
- * `landPictures` does this for pictures that the storyboard has ordered.
+ * Puts the finished pictures that plugins or earlier releases have ordered into their slots, and notes the brief of
+ * each. `landPictures` does this for pictures that the storyboard has ordered.
  */
 export async function takePictures(
 	pictures: readonly ShotPicture[],

@@ -120,8 +120,8 @@ export const bringFrame = (key: string, url: string, projectId: string): boolean
 	byHand(() => void adoptFrame(key, url, projectId))
 
 /**
- * Puts a picture that the user has chosen into a slot, as an undo step. The picture is also stored under `brief`, so
- * that it isn't taken for outdated.
+ * Puts a picture that the user has chosen into a slot, as an undo step. A generated picture is also stored under
+ * `brief`, so that it isn't taken for outdated. An upload never counts as outdated.
  */
 export function pickFrame(key: string, url: string, brief: string, projectId = openProject()): void {
 	chosen.set(inProject(projectId, key), Date.now())
@@ -144,7 +144,7 @@ export async function pickWired(key: string, url: string, brief: string, project
 export const addVariants = (key: string, urls: readonly string[], projectId?: string): Promise<boolean> =>
 	changeMedia((media) => ({ variants: { [key]: joined(media, key, urls) } }), projectId)
 
-/** Removes a candidate. If the slot showed it, the slot shows the next one. */
+/** Removes a candidate. If the slot showed it, the slot then shows the first of the others. */
 export function removeVariantAt(key: string, url: string): void {
 	const remove = ({ frames, variants }: ShotMedia) => {
 		const others = (variants[key] ?? []).filter((other) => other !== url)

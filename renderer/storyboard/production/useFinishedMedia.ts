@@ -31,7 +31,7 @@ export function useFinishedMedia(
 	const reading = { enabled, staleTime: 0 }
 	const films = useQuery({ ...filmsQuery(projectId), ...reading, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...placedQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
-	/** Pictures that plugins or earlier releases have ordered. `takePictures` picks them out of this list. */
+	/** All pictures made for shots. `takePictures` places those that plugins or earlier releases have ordered. */
 	const others = useQuery({ ...picturesQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
 	const shots = useMemo(() => new Map(source.map((shot) => [shot.id, shot])), [source])
 	useEffect(() => {

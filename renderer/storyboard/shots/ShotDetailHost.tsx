@@ -61,7 +61,8 @@ export function ShotDetailHost({
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				const picture = pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model })
-				// The description may be unsaved. With the brief of the saved one too, the picture isn't taken for outdated.
+				// `desc` may be unsaved. The brief of the saved description is added, so that the picture isn't taken for
+				// outdated.
 				const briefs = unique([...(picture.briefs ?? []), brief])
 				void orderPictures({ shotId: id, imgIdx: slot }, { ...picture, briefs })
 			}}

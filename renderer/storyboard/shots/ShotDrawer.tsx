@@ -40,7 +40,7 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 			requestAnimationFrame(() => target instanceof Node && !target.isConnected && takeFocus())
 		drawer?.addEventListener('focusout', stay)
 		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
-		// Hears Escape outside the drawer. `onKeyDown` hears it inside, because the storyboard lets no plain keys out.
+		// Hears Escape outside the drawer. `onKeyDown` hears it inside, where `KeepEvents` stops plain keys.
 		addEventListener('keydown', closeOnEscape)
 		return () => {
 			clearTimeout(timer)

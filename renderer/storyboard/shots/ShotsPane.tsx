@@ -58,7 +58,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 				className="h-full flex-1"
 			/>
 		)
-	// Counted above the list, because the card that tells why may be far down.
+	// The number of failed films is shown above the list, because the card with the reason may be far down.
 	const failed = shots.filter(({ film }) => film?.status === 'failed')
 	const partShot = part && shots.find(({ id }) => id === part.shotId)
 	const confirmBatch = async (shotIds: string[], skipExisting: boolean, options: VideoOptions) => {
