@@ -18,7 +18,7 @@ const BETA_CHANNEL = {
 	read: async () => (await askMain<{ channel: string }>('update-channel:get')).channel === 'beta',
 	write: async (isOn: boolean) => {
 		await askMain('update-channel:set', isOn)
-		// Until then, the other channel's version would be offered.
+		// Checks again, because the version that was found before belongs to the other channel.
 		void askMain('check-update')
 	},
 	fallback: false,

@@ -4,7 +4,7 @@ import { openInBrowser } from '../../frame/openInBrowser'
 import { Button } from '../../ui'
 import { SettingRow, SettingsGroup } from '../../ui/SettingsPage'
 
-/** Pages of the web service that this run of the app knows; without one there is nothing to open. */
+/** Links to pages of the web service. Without a web service there is nothing to show. */
 export function WebLinks() {
 	const { t, locale } = useLocale()
 	const webBaseUrl = globalThis.pageBridge?.webBaseUrl

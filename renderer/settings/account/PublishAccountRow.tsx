@@ -9,7 +9,7 @@ import { useAction } from '../../core/useAction'
 import { Badge, Button, confirm, ErrorLine } from '../../ui'
 import { AccountTags } from './AccountTags'
 
-/** One account: how its sign-in stands, what mends that, and its tags. */
+/** One publishing account: its sign-in status, the buttons to renew that, and its tags. */
 export function PublishAccountRow({ account }: { account: PublishAccount }) {
 	const { t, locale } = useLocale()
 	const { id, platform, status, isSigningIn = false, profile } = account

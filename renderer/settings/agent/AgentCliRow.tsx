@@ -40,7 +40,7 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 						aria-describedby={nameId}
 						aria-expanded={isOpen}
 						onClick={() => setOpen(!isOpen)}
-						// A press anywhere in the row is one on this button.
+						// The button's `::after` covers the row, so a click anywhere in the row counts.
 						className="after:absolute after:inset-0 not-disabled:active:scale-none"
 					>
 						<ChevronDown className={cn('transition-transform', isOpen && 'rotate-180')} />

@@ -19,7 +19,7 @@ export function AccentChooser() {
 						key={accent}
 						isChosen={color === accent}
 						onClick={() => setColor(accent)}
-						// Each shows its own colour, also while it is chosen.
+						// Each tile shows its own colour, also while it is chosen.
 						style={color === accent ? { borderColor: primary } : undefined}
 						className="flex-col items-stretch gap-2.5 p-2.5"
 					>

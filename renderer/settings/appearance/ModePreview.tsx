@@ -10,7 +10,7 @@ const Bar = ({ width, color, height = 3 }: { width: string; color: string; heigh
 	<span className="block rounded-full" style={{ width, height, background: color }} />
 )
 
-/** A window in small, in the colours of one look. */
+/** A miniature window in the colours of the dark or the light mode. */
 function MiniWindowPreview({ tone, accent }: { tone: Appearance; accent: Accent }) {
 	const { page, rail, line } = PREVIEW_TONE_COLORS[tone]
 	const { primary } = accentColorsFor(accent, tone)

@@ -10,7 +10,7 @@ import { readEffectiveThemeTokens } from './readEffectiveThemeTokens'
 
 const MAX_NAME_LENGTH = 60
 
-/** Makes a theme of the look that is on. On screen nothing changes by that. */
+/** Saves the current look as a theme and selects that theme, so nothing changes on screen. */
 export function ThemeExportRow() {
 	const { t } = useLocale()
 	const { resolved, prefs, themes, refreshThemes, setSlotTheme } = useTheme()

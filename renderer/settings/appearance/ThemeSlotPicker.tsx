@@ -13,7 +13,7 @@ interface ThemeSlotPickerProps {
 	onPick(slot: Appearance, themeId: string): void
 }
 
-/** Which theme stands for the light look, or for the dark one. */
+/** Selects the theme for the light mode, or for the dark mode. */
 export function ThemeSlotPicker({ label, slot, prefs, themes, onPick }: ThemeSlotPickerProps) {
 	const chosenId = slot === 'light' ? prefs.lightTheme : prefs.darkTheme
 	return (
@@ -34,7 +34,7 @@ export function ThemeSlotPicker({ label, slot, prefs, themes, onPick }: ThemeSlo
 	)
 }
 
-/** Built-in themes bring no colours of their own, and get none. */
+/** Built-in themes have no `colors`, so they never get this badge. */
 function LowContrastBadge({ colors }: Pick<ThemeRecord, 'colors'>) {
 	const { t } = useLocale()
 	const ratio = contrastRatio(colors.foreground ?? '', colors.background ?? '')

@@ -1,6 +1,6 @@
 import { type Appearance, keepThemeColors, keepThemeMetrics, THEME_COLOR_TOKENS, THEME_METRIC_NAMES } from '#shared'
 
-/** The look that the page has right now, in the values of a theme: the accent is among them. */
+/** Reads the colours and sizes that the page has now, including the accent colour, as values of a theme. */
 export function readEffectiveThemeTokens(appearance: Appearance) {
 	const style = getComputedStyle(document.documentElement)
 	const read = (names: readonly string[]) =>

@@ -3,7 +3,7 @@ import { knownName, type Locale, type TextKey, translateFor } from '../../core/l
 import { catalogModelsOf } from './providerCatalog'
 import type { ModelEntry } from './providerEntry'
 
-/** Many services speak these: whoever adds one knows where it is and what it has. */
+/** APIs that many services offer. The user enters where such a service is and which models it has. */
 const SHARED_LANGUAGES: Readonly<Record<string, TextKey>> = {
 	openai: 'provider.type.openai',
 	anthropic: 'provider.type.anthropic',
@@ -14,14 +14,20 @@ const SHARED_LANGUAGES: Readonly<Record<string, TextKey>> = {
 
 const ofOneVendor = Object.values(VENDOR_RECORDS).filter(({ type }) => !Object.hasOwn(SHARED_LANGUAGES, type))
 
-/** What a provider of one's own can speak: the shared languages, those of single vendors, and what is left. */
+/**
+ * The vendor types for a provider that the user adds: the APIs of many services, then those of single vendors, then
+ * `custom`.
+ */
 export function customProviderTypes(locale: Locale): { value: string; label: string }[] {
 	const shared = Object.entries(SHARED_LANGUAGES).map(([value, key]) => ({ value, label: translateFor(locale, key) }))
 	const vendors = ofOneVendor.map(({ type }) => ({ value: type, label: knownName(type, locale) }))
 	return [...shared.slice(0, -1), ...vendors, ...shared.slice(-1)]
 }
 
-/** Where a single vendor is found, and what it makes: nobody knows these by heart. */
+/**
+ * The address and the models of a single vendor, which users don't know by heart. `undefined` for an API of many
+ * services.
+ */
 export const customPresetOf = (type: string): { apiHost: string; models: ModelEntry[] } | undefined =>
 	Object.hasOwn(SHARED_LANGUAGES, type)
 		? undefined

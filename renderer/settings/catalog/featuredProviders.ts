@@ -1,8 +1,8 @@
 type Service = [id: string, name: string, logo: string, color: string, apiHost?: string, anthropicApiHost?: string]
 
 /**
- * In the order in which they are offered. What a record tells of is only named. A host that is not surely the service's
- * own stays out: it gets people's keys.
+ * In the order in which they are offered. Services with a vendor record are only named here. A host is left out if it
+ * may not be the service's own, because the user's keys are sent there.
  */
 export const FEATURED_PROVIDERS: (string | Service)[] = [
 	['cherryin', 'CherryIN', 'CI', '#e5484d', '', ''],
@@ -90,7 +90,7 @@ export const FEATURED_PROVIDERS: (string | Service)[] = [
 	['chatgpt-web', 'ChatGPT (Web)', 'CG', '#10a37f', 'https://chatgpt.com'],
 ]
 
-/** Every other service speaks OpenAI's language. */
+/** The vendor types of some services. All others have the type `openai`, or that of the vendor at their address. */
 export const SERVICE_TYPES: Record<string, string | undefined> = {
 	ovms: 'ollama',
 	'azure-openai': 'azure-openai',

@@ -9,7 +9,7 @@ export interface ModelMetadata {
 	outputPrice?: number
 	reasoning?: boolean
 	toolCall?: boolean
-	/** It reads pictures. */
+	/** The model can read pictures. */
 	attachment?: boolean
 	name?: string
 }
@@ -25,7 +25,7 @@ const FIELDS: [field: keyof ModelMetadata, short: string, type: 'number' | 'bool
 	['name', 'name', 'string'],
 ]
 
-/** Service, then model id. `scripts/make-model-metadata.mjs` makes the table and says from what. */
+/** By service, then by model id. `scripts/make-model-metadata.mjs` makes the table and names its sources. */
 export const ModelMetadataTable: Record<string, Record<string, object> | undefined> = JSON.parse(metadataText)
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
@@ -52,7 +52,7 @@ const readFacts = (facts: Record<string, unknown>): ModelMetadata =>
 
 const MODEL_METADATA_INDEX = buildModelMetadataIndex(ModelMetadataTable)
 
-/** Providers under whose name the table knows nothing. */
+/** Providers that are missing in the table. */
 const WITHOUT_METADATA = new Set(
 	(
 		'cherryin ovms ocoolai alayanew dmxapi aionly burncloud tokenflux cephalon lanyun ph8 sophnet ppio new-api ollama ' +
@@ -94,7 +94,10 @@ export function lookupModelMetadata(providerId: string, modelId: string): ModelM
 	return metadataKey && modelId ? MODEL_METADATA_INDEX.get(indexKey(metadataKey, modelId)) : undefined
 }
 
-/** What the provider is known to offer: what its vendor's record tells, then the table, without what is gone since. */
+/**
+ * The models that the provider is known to offer: those of its vendor record, then those of the table. Retired models
+ * are left out.
+ */
 export function knownModelIds(providerId: string): string[] {
 	const ofRecord = recordOf(providerId).models.map(({ id }) => id)
 	const ofTable = Object.keys(ModelMetadataTable[metadataKeyOf(providerId) ?? ''] ?? {})

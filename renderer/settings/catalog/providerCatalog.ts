@@ -26,7 +26,7 @@ function recordRow(id: string): ProviderEntry {
 	return catalogRow({ id, name, type, apiHost: host, color: tile.color, logo: tile.letters }, anthropicHost)
 }
 
-/** Those whose place nobody has chosen. Who has no address of its own can't be offered. */
+/** Vendors that are missing in `FEATURED_PROVIDERS`. Those without an address of their own can't be offered. */
 const otherVendors = Object.keys(RECORDS).filter((id) => RECORDS[id]?.host && !FEATURED_PROVIDERS.includes(id))
 
 // biome-ignore format: a list of colours
@@ -35,7 +35,10 @@ const TILE_COLORS = [
 	'#0e7490', '#0369a1', '#4338ca', '#6d28d9', '#a21caf', '#be123c', '#57534e', '#475569', '#3f3f46',
 ]
 
-/** Every service that is offered without any set-up: chosen ones first, then the others by id. */
+/**
+ * Every service that is offered without any set-up: `FEATURED_PROVIDERS` first, then the other vendors, then the rest
+ * by id.
+ */
 export const ProviderCatalog: readonly ProviderEntry[] = [
 	...[...FEATURED_PROVIDERS, ...otherVendors].map((row) => {
 		if (typeof row === 'string') return recordRow(row)

@@ -8,24 +8,24 @@ export interface ProviderEntry {
 	type: string
 	/** What its vendor can be asked for, as far as that is known. */
 	tasks?: AiTask[]
-	/** Set on what a plugin adds. */
+	/** Only set if a plugin adds the provider. */
 	pluginId?: string
 	/** Always empty here: keys never reach pages. Only a change that is being saved carries one. */
 	apiKey: string
 	apiHost: string
-	/** Where the provider also speaks Anthropic's API. */
+	/** The address at which the provider also speaks Anthropic's API. */
 	anthropicApiHost?: string
 	apiVersion?: string
 	extraHeaders?: Record<string, string>
 	models: ModelEntry[]
 	enabled: boolean
-	/** It stands in the catalog. */
+	/** The provider is in the catalog. */
 	isSystem: boolean
 	/** Two letters, for providers without a picture. */
 	logo: string
 	color: string
 	hasKey: boolean
-	/** Why it can't be asked as things stand. */
+	/** Why the provider can't be asked now. */
 	obstacle?: string
 	isDefault: boolean
 	keyLabel?: string

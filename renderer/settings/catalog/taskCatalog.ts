@@ -27,7 +27,7 @@ const LOOKS: Record<AiTask, Pick<TaskCatalogEntry, 'color' | 'badge'>> = {
 	lipsync: { color: '#a78bfa', badge: 'LS' },
 }
 
-/** The tasks that have a provider and model of their own, in the language of the moment. */
+/** The tasks for which the user can choose a model. The texts are in the current language. */
 export const TaskCatalog: TaskCatalogEntry[] = AI_TASKS.map((task) => ({
 	task,
 	get label() {
@@ -44,7 +44,7 @@ export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
 	TaskCatalog.map((entry) => [entry.task, entry]),
 )
 
-/** Who has a model for the task; everybody when nobody has, so that there is always something to pick. */
+/** The providers that have a model for the task, or all if none has one, so that there is always something to pick. */
 export function providersForTask(providers: ProviderEntry[], task: AiTask): ProviderEntry[] {
 	const able = providers.filter((provider) => modelsFor(provider, task, CAPABILITY_BY_TASK[task]).length > 0)
 	return able.length > 0 ? able : providers

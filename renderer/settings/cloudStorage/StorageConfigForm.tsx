@@ -14,7 +14,7 @@ export interface StorageConfigFormProps {
 	onRemove(): void
 	onTest(): void
 	isTesting: boolean
-	/** Of the last test, unless what it was about has changed since. */
+	/** The result of the last test. `undefined` if the tested settings have changed since. */
 	result?: ConnectionTest
 }
 
@@ -25,7 +25,7 @@ export function StorageConfigForm(props: StorageConfigFormProps) {
 	const texts = storageFieldLabels[config.kind]
 	const canTest = config.hasSecret || isSecretTyped
 
-	/** A field whose text is stored as it is read: without blanks around it. */
+	/** The props of a field whose text is stored without spaces around it. */
 	const saved = (name: 'region' | 'bucket' | 'endpoint' | 'cdnBase' | 'rootPrefix') => ({
 		stored: config[name] ?? '',
 		onSave: (typed: string) => typed.trim() !== (config[name] ?? '') && onUpdate({ [name]: typed.trim() }),

@@ -14,7 +14,7 @@ interface StorageConfigRowProps extends Pick<StorageConfigFormProps, 'config' | 
 	onTest(): Promise<ConnectionTest>
 }
 
-/** What a test says nothing about. */
+/** The settings that a test doesn't depend on. */
 const BESIDE_ACCESS = ['name', 'enabled', 'isDefault', 'mediaProcessing', 'cdnBase']
 
 /** One line, which opens to everything that can be set of the bucket. */

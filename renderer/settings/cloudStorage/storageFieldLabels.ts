@@ -5,15 +5,15 @@ interface StorageFieldLabels {
 	region: TextKey
 	regionPlaceholder: TextKey
 	bucketPlaceholder: TextKey
-	/** Undefined where the region tells all. */
+	/** `undefined` if the region is enough to find the service. */
 	endpoint: { label: TextKey; placeholder: TextKey; note: TextKey } | undefined
 	keyId: TextKey
 	secret: TextKey
-	/** Small pictures and posters cost extra, so the service makes them only for who has ordered that. */
+	/** The service makes thumbnails and video posters only if the user has ordered that there, so the form asks. */
 	asksForProcessing: boolean
 }
 
-/** What each service calls the things that it wants to know. */
+/** What each service calls its settings. */
 export const storageFieldLabels: Record<StorageKind, StorageFieldLabels> = {
 	tos: {
 		region: 'storage.tos.region',

@@ -9,13 +9,13 @@ import { IconButton, Input } from '../../ui'
 interface AccountRowProps {
 	account: ProviderSessionView
 	isDisabled: boolean
-	/** Runs one change at a time, and shows what has come of it. */
+	/** Runs a change. Other changes are disabled meanwhile, and a failure is shown. */
 	act(action: () => Promise<unknown>): void
 	/** Shows the account's site. */
 	open(): void
 }
 
-/** One account: how it stands, its name, and whether it is used. */
+/** One web-site account: its status, its name, and whether it is used. */
 export function AccountRow({ account, isDisabled, act, open }: AccountRowProps) {
 	const { t } = useLocale()
 	const { providerId: accountId, status, account: number = 1, label, disabled, parkedUntil } = account

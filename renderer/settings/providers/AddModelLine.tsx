@@ -15,11 +15,11 @@ const NO_LIMITS = { maxOutputTokens: '', maxRefImages: '' }
 interface AddModelLineProps {
 	providerId: string
 	models: ModelEntry[]
-	/** People were sent here to add one. */
+	/** The settings were opened for the user to add a model. */
 	isCalled?: boolean
 }
 
-/** Adds a model by its id; what it can do is guessed until somebody says it. */
+/** Adds a model by its id. What the model can do is guessed until the user chooses it. */
 export function AddModelLine({ providerId, models, isCalled }: AddModelLineProps) {
 	const { t } = useLocale()
 	const [typedId, setTypedId] = useState('')

@@ -13,7 +13,7 @@ import { changeProvider, savePluginKey } from './providerList'
 
 interface KeyFieldProps {
 	provider: ProviderEntry
-	/** People were sent here to mend it. */
+	/** The settings were opened for the user to correct the key. */
 	isCalled?: boolean
 	onSave?(): void
 	onEnter?(): void
@@ -25,7 +25,8 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	// A relay whose address is still missing has the type of the vendor whose API it speaks, but takes no keys of that vendor.
+	// Without an address, the provider may be a relay: it has the type of the vendor whose API it speaks, but doesn't
+	// take that vendor's keys.
 	const keyPage = apiHost ? ownRecordOf({ type, baseURL: apiHost })?.keyPage : undefined
 
 	const save = (typed: string) => {
@@ -33,7 +34,7 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 		if (!apiKey) return
 		onSave?.()
 		if (pluginId) savePluginKey(provider, apiKey)
-		// Who gives a provider its first key wants to use it.
+		// The first key also enables the provider, because the user wants to use it.
 		else changeProvider(id, (newest) => (newest.hasKey ? { apiKey } : { apiKey, enabled: true }))
 	}
 
@@ -51,7 +52,7 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 					type={isVisible ? 'text' : 'password'}
 					autoComplete="new-password"
 					autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
-					// Not disabled: Tab goes here from the address, which is saved on the way.
+					// Not `disabled`, because Tab must lead here from the address field, which then stores the address.
 					readOnly={mustWait}
 					className={cn(mustWait && 'opacity-50')}
 					placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}

@@ -23,7 +23,7 @@ function useDrawnLength(length: number) {
 
 interface ModelListEditorProps {
 	provider: ProviderEntry
-	/** People were sent here to mend it. */
+	/** The settings were opened for the user to change the models. */
 	isCalled?: boolean
 }
 

@@ -21,7 +21,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 	const remove = () => changeModels(providerId, (models) => models.filter(({ id }) => id !== model.id))
 
 	const references = modelRecordOf(providerId, model.id)?.offer?.references.images
-	/** What holds as long as nobody says otherwise. */
+	/** The limits that apply unless the user enters others. */
 	const known = { maxRefImages: references ? String(references) : undefined, maxOutputTokens: undefined }
 
 	return (
@@ -56,7 +56,7 @@ export const ModelRow = memo(function ModelRow({ providerId, model }: ModelRowPr
 	)
 })
 
-/** A model keeps at least one. */
+/** A model keeps at least one capability. */
 function toggleCapability(caps: ModelCapability[], cap: ModelCapability): ModelCapability[] {
 	if (!caps.includes(cap)) return [...caps, cap]
 	return caps.length > 1 ? caps.filter((other) => other !== cap) : caps

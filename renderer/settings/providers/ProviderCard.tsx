@@ -16,10 +16,10 @@ import { WebAccountEditor } from './WebAccountEditor'
 
 interface ProviderCardProps {
 	provider: ProviderEntry
-	/** The first one at its web site, if that is how it works. */
+	/** The first of the provider's web-site accounts. `undefined` if the provider has none, or takes a key. */
 	account: ProviderSessionView | undefined
 	isOpen: boolean
-	/** What people were sent here to mend. */
+	/** What the user should correct, if the settings were opened for that. */
 	calledField?: ProviderField
 	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
 }
@@ -42,7 +42,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 	return (
 		<article
 			data-entry-id={id}
-			// By its text: the browser doesn't know the elements of a card that is out of sight.
+			// Not `aria-labelledby`, because the browser doesn't know the elements of a card that is out of sight.
 			aria-label={name}
 			className={cn(!isOpen && '[contain-intrinsic-size:auto_57px] [content-visibility:auto]')}
 		>
@@ -84,7 +84,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 								checked={enabled}
 								onChange={() => {
 									changeProvider(id, (newest) => ({ enabled: !newest.enabled }))
-									// Switched on alone it doesn't work yet: the card asks for what is missing.
+									// The provider doesn't work yet without a key or an account, so the card opens and asks for it.
 									if (!enabled && lacksSignIn && !isOpen) toggle()
 								}}
 							/>
@@ -98,7 +98,7 @@ export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps)
 	)
 })
 
-/** Everything else about it is set in the plugin's own settings. */
+/** Only the key of a plugin's vendor is set here. Everything else is in the plugin's own settings. */
 const PluginVendorEditor = ({ provider, calledField }: EditorProps) => (
 	<div className="border-t bg-background/60 px-3.5 py-3.5">
 		<KeyField provider={provider} isCalled={calledField === 'key'} />
@@ -123,7 +123,7 @@ function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'ac
 	)
 }
 
-/** How far it is set up. */
+/** The text that says whether the provider is set up. */
 function setUpKey(provider: ProviderEntry): TextKey {
 	if (usesWebAccount(provider)) return 'provider.session.none'
 	if (provider.hasKey) return 'storage.status.configured'

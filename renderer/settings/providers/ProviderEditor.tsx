@@ -15,7 +15,7 @@ import { useVendorQuestions } from './useVendorQuestions'
 
 export interface EditorProps {
 	provider: ProviderEntry
-	/** What people were sent here to mend. */
+	/** What the user should correct, if the settings were opened for that. */
 	calledField?: ProviderField
 }
 
@@ -49,7 +49,7 @@ export function ProviderEditor({ provider, calledField }: EditorProps) {
 					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
-					// Emptied, it holds the vendor's own again.
+					// An emptied field gets the vendor's own address again.
 					read={(typed) => readAddress(typed) || (ProviderCatalog.find((row) => row.id === id)?.apiHost ?? '')}
 					onSave={(apiHost) => setAddress({ apiHost })}
 				/>

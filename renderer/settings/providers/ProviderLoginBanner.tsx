@@ -8,19 +8,19 @@ import { useAccountsOf } from '../../frame/webAccounts'
 import { Button } from '../../ui'
 
 interface Missing {
-	/** Or the provider's id, for its first one. */
+	/** A provider's first account has the provider's id. */
 	accountId: string
-	/** What has failed for want of it. */
+	/** The jobs that have failed because this account wasn't signed in. */
 	jobIds: string[]
 }
 
-/** Asks people to sign in to a service whose account generations have missed; once there is one, they are tried again. */
+/** Asks the user to sign in to a service if generations have failed without an account. They are retried after that. */
 export function ProviderLoginBanner() {
 	const { t, locale } = useLocale()
-	/** The one that was missed last stands last: it is asked for. */
+	/** The newest entry is last. The banner asks for that account. */
 	const [missing, show] = useState<readonly Missing[]>([])
 	const accountId = missing.at(-1)?.accountId
-	/** Ahead of what is shown. */
+	/** The newest list, even if React hasn't drawn it yet. */
 	const latest = useRef(missing)
 	const setMissing = useCallback((all: readonly Missing[]) => {
 		latest.current = all
@@ -97,7 +97,10 @@ export function ProviderLoginBanner() {
 const without = (all: readonly Missing[], accountId: string): Missing[] =>
 	all.filter((one) => one.accountId !== accountId)
 
-/** One whose site has taken no order doesn't count. One without free pictures may still make films. */
+/**
+ * Whether a retry may succeed with this account. The site of an `unchecked` account has failed to take an order. An
+ * account whose free pictures are used up may still make films.
+ */
 const mayServe = ({ status, disabled }: ProviderSessionView): boolean =>
 	(status === 'unused' || status === 'logged_in') && !disabled
 
@@ -110,7 +113,7 @@ async function findOutcome(providerId: string): Promise<'gone' | 'signedIn' | un
 	return (accounts[providerId] ?? []).some(mayServe) ? 'signedIn' : undefined
 }
 
-/** Unless somebody has done so meanwhile: a second run would be another order. */
+/** Retries the job unless the user has done so meanwhile, because a second run would be another order. */
 async function retryFailed(jobId: string): Promise<void> {
 	const job = await ipcClient.jobs.get.invoke(jobId).catch(() => undefined)
 	if (job?.status === 'failed') await ipcClient.jobs.retry.invoke(jobId).catch(() => {})

@@ -1,7 +1,7 @@
 import type { ProviderEntry } from '../catalog'
 import { PROVIDER_LOGOS } from './providerLogos'
 
-/** The service's sign on a light tile, else two letters. */
+/** The service's logo on a light tile, or two letters if there is no logo. */
 export function ProviderLogo({ provider: { id, name, logo, color } }: { provider: ProviderEntry }) {
 	const sign = PROVIDER_LOGOS[id]
 	if (sign) {

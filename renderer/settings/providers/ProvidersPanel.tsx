@@ -12,7 +12,7 @@ import { findNamed, matchesProviderSearch, PROVIDER_FILTERS, sortProviders, uses
 import { ProviderCard } from './ProviderCard'
 import { useProviders } from './providerList'
 
-/** The same set without the value, or with it. */
+/** A copy of the set without the value, or with it if the set didn't have it. */
 const toggled = (values: ReadonlySet<string>, value: string): ReadonlySet<string> => {
 	const next = new Set(values)
 	if (!next.delete(value)) next.add(value)
@@ -40,7 +40,7 @@ export function ProvidersPanel() {
 
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
-	// Not with each change: a card that is being filled in must not vanish because it no longer fits.
+	// Only updated when the search changes. Otherwise a card could vanish while the user fills it in.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: looked through when something else is looked for
 	const hiddenIds = useMemo(() => {
 		const chosen = PROVIDER_FILTERS.filter(({ value }) => filters.has(value))
@@ -129,21 +129,23 @@ export function ProvidersPanel() {
 }
 
 interface Call {
-	/** As whoever sent people here knows it. */
+	/** The provider's id, name or vendor type, whichever the caller of `openProvider` knew. */
 	provider: string
 	field: ProviderField
-	/** Once the providers are known. */
+	/** Set once the providers are loaded. */
 	id?: string
 }
 
-/** The window may have been opened to mend something of a provider. */
+/** Reads from the page's address whether the settings were opened for the user to correct something of a provider. */
 function readCall(): Call | undefined {
 	const query = new URLSearchParams(location.search)
 	const provider = query.get('provider')
 	return provider ? { provider, field: query.get('field') as ProviderField } : undefined
 }
 
-/** The order of the first look, with what was added since on top: a card that is being filled in must not jump away. */
+/**
+ * Keeps the order that the list had first, so that no card moves while the user fills it in. New providers are on top.
+ */
 function useSteadyOrder(providers: ProviderEntry[]): ProviderEntry[] {
 	const [places, setPlaces] = useState<ReadonlyMap<string, number>>()
 	if (!places && providers.length > 0) {

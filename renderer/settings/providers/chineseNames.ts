@@ -1,4 +1,4 @@
-/** What people in China also call the services, by a word of the name in the list. */
+/** The Chinese names of the services, by a word of the service's name in the list. */
 const CHINESE_NAMES: Readonly<Record<string, string>> = {
 	alibaba: '阿里云 百炼 通义千问',
 	baichuan: '百川智能',

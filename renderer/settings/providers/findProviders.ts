@@ -4,31 +4,37 @@ import { knownName, type TextKey } from '../../core/locale'
 import type { ProviderEntry } from '../catalog'
 import { chineseNamesOf } from './chineseNames'
 
-/** People sign in at its web site, in the place of a key. */
+/** Whether the user signs in at the provider's web site, instead of entering a key. */
 export const usesWebAccount = ({ type }: { type: string }): boolean => type.endsWith('-web')
 
-/** Vendors of plugins say whether they need one. Servers on the own computer often ask for no key. The catalog's own rows of the type "custom" are clouds, which do. */
+/**
+ * Whether the provider can be used without a key. A `custom` provider that the user has added may be a server on the
+ * same computer. Those of the catalog are cloud services, which need a key.
+ */
 export const worksWithoutKey = (provider: ProviderEntry): boolean =>
 	provider.requiresKey === false ||
 	provider.type === 'ollama' ||
 	(provider.type === 'custom' && !provider.isSystem) ||
 	usesWebAccount(provider)
 
-/** The key is sent to the address, so a real one must be there first. "${…}" stands for what only the account knows. */
+/**
+ * Whether the user must enter the address first, because the key will be sent there. `${…}` in an address stands for a
+ * part that only the user's account tells.
+ */
 export const lacksAddress = ({ apiHost, hasKey, requiresKey }: ProviderEntry): boolean =>
 	!hasKey && requiresKey === undefined && (apiHost === '' || apiHost.includes('${'))
 
-/** It could be used, if only it had a model. */
+/** Whether the provider only lacks a model to be used. */
 export const lacksModels = (provider: ProviderEntry): boolean =>
 	provider.enabled && (provider.hasKey || worksWithoutKey(provider)) && provider.models.length === 0
 
-/** Why it can't be asked, though people have set it up. */
+/** Why the provider can't be asked, although the user has set it up. */
 export const troubleOf = (provider: ProviderEntry): string | undefined =>
 	provider.hasKey || worksWithoutKey(provider) ? provider.obstacle : undefined
 
 const OWN_VENDORS = Object.keys(VENDOR_RECORDS)
 
-/** What is in use, what is half set up, the vendors that the app speaks to, and the others. */
+/** The provider's rank in the list: in use, half set up, a vendor that the app has adapters for, or any other. */
 function placeOf({ id, enabled, hasKey }: ProviderEntry): number {
 	if (enabled || hasKey) return enabled && hasKey ? 0 : 1
 	const fame = OWN_VENDORS.indexOf(id)
@@ -55,7 +61,10 @@ export const PROVIDER_FILTERS: readonly ProviderFilter[] = [
 	{ value: 'with-audio', labelKey: 'provider.filter.withAudio', fits: hasModelFor('text-to-speech', 'Audio') },
 ]
 
-/** By its id, its name or its vendor. One in use goes before one of the catalog that has the same name. */
+/**
+ * Finds a provider by its id, name or vendor type. One that the user has set up comes before one that is only in the
+ * catalog.
+ */
 export function findNamed(providers: ProviderEntry[], named: string): ProviderEntry | undefined {
 	const findIn = (entries: ProviderEntry[]) =>
 		(['id', 'name', 'type'] as const)

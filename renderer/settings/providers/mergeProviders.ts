@@ -7,13 +7,16 @@ import {
 } from '#shared'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
-/** Its site can be signed in to, but makes nothing here. */
+/** The user can sign in to this site, but the app can't make anything with it. */
 const isIdle = ({ type }: { type: string }) => type === 'chatgpt-web'
 
-/** No adapter speaks it. Who has stored one finds it among their own, to remove it. */
+/**
+ * The app has no adapter for `azure-openai`. A stored provider of this type is still listed, so that the user can
+ * remove it.
+ */
 const isServed = ({ type }: { type: string }) => type !== 'azure-openai'
 
-/** The catalog for somebody who has stored nothing. */
+/** The providers that a new user sees. */
 const FRESH_ENTRIES = ProviderCatalog.filter((row) => isServed(row) && !isIdle(row))
 
 export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })

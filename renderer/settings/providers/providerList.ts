@@ -7,7 +7,7 @@ import type { ModelEntry, ProviderEntry } from '../catalog'
 import { mergeProviderList, toUpsertPayload } from './mergeProviders'
 
 interface ProviderList {
-	/** Empty until it is known what is stored: a change made before would overwrite it. */
+	/** Empty until the stored providers are known, because a change made earlier would overwrite them. */
 	providers: ProviderEntry[]
 	storedIds: ReadonlySet<string>
 	/** Why the last change or reading failed. */
@@ -19,7 +19,7 @@ const useProviderList = create<ProviderList>(() => UNKNOWN)
 
 export type ProviderPatch = Partial<Omit<ProviderEntry, 'id' | 'hasKey'>>
 
-/** All changes that were sent; it is replaced by each new one. */
+/** Resolves when all changes sent so far are stored or have failed. Each new change replaces this promise. */
 let changes: Promise<unknown> = Promise.resolve()
 
 /** The providers, kept up to date while a panel shows them. */
@@ -46,7 +46,7 @@ async function loadProviders(): Promise<void> {
 			tasks.invoke(),
 			contributions.invoke(),
 		])
-		// What was changed meanwhile is newer than this list, and its own news bring the next one.
+		// A change made meanwhile is newer than this list. The list is loaded again after that change.
 		if (changes !== before) return
 		const providers = mergeProviderList(stored, tasksByVendor, ofPlugins)
 		useProviderList.setState({ providers, storedIds: new Set(stored.map(({ id }) => id)) })
@@ -91,7 +91,7 @@ async function sendOrShowAgain(request: Promise<unknown>): Promise<void> {
 	}
 }
 
-/** Lays a change on the newest copy, never on the one that is drawn. The panel shows its failure. */
+/** Changes the newest copy of the provider, because the one on screen may be older. The panel shows a failure. */
 export function changeProvider(id: string, change: (newest: ProviderEntry) => ProviderPatch): void {
 	const newest = findProvider(id)
 	if (newest) saveProvider(newest, change(newest)).catch(() => {})

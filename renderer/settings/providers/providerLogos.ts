@@ -51,7 +51,7 @@ import yi from '@lobehub/icons-static-svg/icons/yi-color.svg?url'
 import zai from '@lobehub/icons-static-svg/icons/zai.svg?url'
 import zhipu from '@lobehub/icons-static-svg/icons/zhipu-color.svg?url'
 
-/** The signs of the services that have one, by provider. The black ones need a light ground. */
+/** The logos of the services that have one, by provider id. Some are black, so they need a light background. */
 export const PROVIDER_LOGOS: Partial<Record<string, string>> = {
 	'302ai': ai302,
 	agnes: agnesai,

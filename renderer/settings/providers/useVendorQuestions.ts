@@ -47,12 +47,12 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		const offered = await ipcClient.providers.listModels.invoke(providerId)
 		let added = 0
 		changeModels(providerId, (models) => {
-			// Another address may have others.
+			// The address or the key has changed meanwhile, so other models may be offered.
 			if (isOutdated()) return models
 			const known = new Map(models.map((model) => [model.id, model]))
 			const missing = offered.filter(({ id }) => !known.has(id)).map(newModel)
 			added = missing.length
-			// What its owner has taken away there can't be asked any more.
+			// A list with `about` holds all models that are installed on the user's own server, so others are removed.
 			if (recordOf(provider.type).list?.about) {
 				return offered.map((model) => ({ ...(known.get(model.id) ?? newModel(model)), caps: model.caps }))
 			}
@@ -67,12 +67,12 @@ export function useVendorQuestions(provider: ProviderEntry) {
 		answer,
 		test: () => void ask('test', answerTo(test)),
 		pull: () => void ask('pull', answerTo(pull)),
-		/** For who changes the key or the address. */
+		/** Must be called when the key or the address changes. */
 		forget,
 	}
 }
 
-/** As it is added to a list: with limits that suit most. */
+/** A model as it is added to a provider, with limits that suit most models. */
 export const newModel = (model: Pick<ModelEntry, 'id' | 'name'> & Required<Pick<ModelEntry, 'caps'>>): ModelEntry => ({
 	...model,
 	enabled: true,

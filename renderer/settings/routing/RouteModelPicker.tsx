@@ -8,7 +8,7 @@ interface RouteModelPickerProps {
 	/** The accessible name. */
 	label: string
 	candidates: RouteCandidate[]
-	/** It need not be among the candidates. */
+	/** The chosen model. `candidates` may lack it. */
 	value: RouteCandidate | undefined
 	onChange(picked: RouteCandidate): void
 	/** Absent when there is nothing to clear. */

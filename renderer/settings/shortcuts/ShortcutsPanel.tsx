@@ -1,7 +1,7 @@
 import { useLocale } from '../../core/locale'
 import { WindowLink } from '../window/WindowLink'
 
-/** Leads to the window in which keys are recorded. */
+/** Leads to the window where the user sets keyboard shortcuts. */
 export function ShortcutsPanel() {
 	const { t } = useLocale()
 	return (

@@ -12,7 +12,7 @@ const SOUND_EVENT_ROWS: [event: SoundEvent, label: TextKey][] = [
 	['click', 'sound.events.click'],
 ]
 
-/** A switch for each effect, and how it sounds. */
+/** A switch for each sound effect, and a button to hear it. */
 export function EventSounds() {
 	const { t } = useLocale()
 	const { settings, toggleEvent, preview } = useSound()

@@ -8,7 +8,7 @@ import { useAction } from '../../core/useAction'
 import { Button, Checkbox, confirm, ErrorLine, Progress, toast } from '../../ui'
 import { SettingRow } from '../../ui/SettingsPage'
 
-/** How much room the files take that nothing names any more, and the way to the system's bin for them. */
+/** Shows how much space unused files take, and moves them to the system's bin. */
 export function UnusedFilesRow() {
 	const { t, locale } = useLocale()
 	const [withRecent, setWithRecent] = useState(false)
@@ -29,7 +29,7 @@ export function UnusedFilesRow() {
 			toast(t('settings.storage.unused.moved', { count: moved.toLocaleString(locale) }), 'success')
 			void refetch()
 		} catch (failure) {
-			// What is still in the way is said until it is gone.
+			// If the new search fails too, its error is shown until the cause is gone. Otherwise this failure is shown.
 			if (!(await refetch()).isError) throw failure
 		}
 	})
@@ -71,7 +71,7 @@ export function UnusedFilesRow() {
 	)
 }
 
-/** Goes on also while no settings are open. */
+/** The progress of moving the files, which continues while the settings are closed. */
 function useProgress() {
 	const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
 	useEffect(() => ipcClient.unusedFiles.progress.subscribe(setProgress), [])

@@ -3,7 +3,7 @@ import { translateReason, useLocale } from '../../core/locale'
 import { Button, Progress } from '../../ui'
 import { type AutoUpdate, useAutoUpdate } from './useAutoUpdate'
 
-/** The installed version, how it stands against the newest one, and the one step that fits. */
+/** The installed version, whether there is a newer one, and the button for the next step. */
 export function UpdateSection({ version }: { version?: string }) {
 	const { locale } = useLocale()
 	const update = useAutoUpdate()
@@ -32,7 +32,7 @@ export function UpdateSection({ version }: { version?: string }) {
 	)
 }
 
-/** Nothing updates this copy. */
+/** The messages of a copy that can't update itself, which is no failure. */
 const NO_FAILURES = [reasonText('notPackaged'), reasonText('updatedByHand')]
 
 function useStatusText(update: AutoUpdate): string {

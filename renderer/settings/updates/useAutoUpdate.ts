@@ -7,13 +7,13 @@ interface UpdateError {
 	message: string
 }
 
-/** Where the app stands against the update feed, and the three things people can do about it. */
+/** The state of the app's updates, and what the user can do about them. */
 export function useAutoUpdate() {
 	const [checking, setChecking] = useState(false)
 	const [updateAvailable, setUpdateAvailable] = useState(false)
 	const [versionInfo, setVersionInfo] = useState<UpdateStatus>()
 	const [updateError, setUpdateError] = useState<UpdateError>()
-	/** Of the download, 0 to 100. */
+	/** The progress of the download, 0 to 100. */
 	const [percent, setPercent] = useState(0)
 	const [installing, setInstalling] = useState(false)
 

@@ -12,12 +12,12 @@ const TONES = {
 
 export interface NoticeProps {
 	tone: keyof typeof TONES
-	/** What mends it. */
+	/** A button that solves the problem. */
 	action?: ReactNode
 	children: string
 }
 
-/** How something stands, beside what it is about. A message may come as it was thrown. */
+/** A message beside the setting that it is about. An error's message is translated. */
 export function Notice({ tone, action, children }: NoticeProps) {
 	const { locale } = useLocale()
 	const { icon: Icon, className } = TONES[tone]

@@ -37,7 +37,7 @@ export function SettingsNavigation() {
 	)
 }
 
-/** Then the panels need the room more than the names of the tabs do. */
+/** In a narrow window the panels need the space, so the tabs show only icons. */
 const narrowWindow = matchMedia('(max-width: 640px)')
 
 function watchWidth(changed: () => void): () => void {

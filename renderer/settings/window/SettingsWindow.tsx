@@ -17,7 +17,7 @@ export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)
 	const ofPlugins = usePluginUi().listSettingsTabs()
-	// That of a plugin goes when it is disabled.
+	// A plugin's tab disappears when the plugin is disabled.
 	const shownId = [...TABS, ...ofPlugins].some(({ id }) => id === tabId) ? tabId : TABS[0]!.id
 	useEffect(() => {
 		document.title = t('settings.windowTitle')
@@ -57,14 +57,14 @@ export function SettingsWindow() {
 	)
 }
 
-/** A page that is asked for another tab is loaded anew. */
+/** Read only once, because the page is loaded again if another tab is asked for. */
 function requestedTab(): string {
 	const asked = askedTab()
 	const wanted = asked === 'web_accounts' ? 'ai_providers' : asked
 	return TABS.find((tab) => tab.id === wanted)?.id ?? 'about'
 }
 
-/** Fields store what was typed when they are left, which a closing window doesn't tell them. */
+/** Removes the focus when the window closes, because fields store what was typed only when they lose the focus. */
 function leaveFieldAtEnd(): () => void {
 	const leaveField = () => {
 		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -4,14 +4,14 @@ import { useLocale } from '../../core/locale'
 
 interface UnfoldButtonProps {
 	isOpen: boolean
-	/** Of what names the line. */
+	/** The id of the element that holds the line's name. */
 	nameId: string
 	onToggle(): void
 }
 
 /**
- * Opens and closes a line of a list. Its ::after makes the whole line do so, which has to be `relative`; other controls
- * there need `relative z-10` to stay in reach.
+ * Opens and closes a line of a list. The button's `::after` covers the whole line, so a click anywhere does that. The
+ * line has to be `relative`, and its other controls `relative z-10`.
  */
 export function UnfoldButton({ isOpen, nameId, onToggle }: UnfoldButtonProps) {
 	const { t } = useLocale()

@@ -11,7 +11,7 @@ interface WindowLinkProps {
 	button: string
 }
 
-/** A panel that leads to the window where the rest is set. */
+/** A panel with a button that opens the window for these settings. */
 export function WindowLink({ opens, title, label, note, button }: WindowLinkProps) {
 	const open = () => {
 		openWindow(opens)

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
 
 interface StoredSwitch {
-	/** Keep it outside the component: it is read once. */
+	/** Define this function outside the component, because each new one is called again. */
 	read(): Promise<boolean>
 	write(isOn: boolean): Promise<unknown>
 	/** What is shown when it cannot be read. */
 	fallback: boolean
 }
 
-/** A switch that the main process keeps: shown at once, back where it was when it could not be stored. */
+/** A switch whose state the main process stores. A change is shown at once, and taken back if it can't be stored. */
 export function useStoredSwitch({ read, write, fallback }: StoredSwitch) {
 	const [isOn, setOn] = useState<boolean>()
 	useEffect(() => {
@@ -19,6 +19,6 @@ export function useStoredSwitch({ read, write, fallback }: StoredSwitch) {
 		setOn(next)
 		write(next).catch(() => setOn(!next))
 	}
-	/** Undefined until it is known. */
+	/** `isOn` is `undefined` until it has been read. */
 	return [isOn, change] as const
 }
