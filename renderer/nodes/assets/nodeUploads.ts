@@ -10,7 +10,7 @@ import { changeLeftNode } from './changeLeftNode'
 
 interface NodeUpload {
 	isBusy: boolean
-	/** In percent, and only set during an upload to a bucket. Other uploads can't be stopped. */
+	/** In percent. Only set during an upload to a bucket, because other uploads can't be stopped. */
 	progress?: number
 	/** Why the upload is interrupted. It goes on once the connection is back. */
 	outage?: string

@@ -79,7 +79,7 @@ export function followExpiringUrls(): () => void {
 	let isRefreshing = false
 	/** Nodes whose URLs couldn't be renewed. They are tried again after `CHECK_INTERVAL_MS`. */
 	let tried = new WeakSet<CanvasNode>()
-	/** The ids of nodes that were checked since the settings of a bucket last changed. */
+	/** The ids of nodes that were checked since the last `startOver`. */
 	let checked = new Set<string>()
 	const refresh = async () => {
 		if (isRefreshing) return

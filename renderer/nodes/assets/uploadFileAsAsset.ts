@@ -2,7 +2,7 @@ import type { ImportedAsset } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { translateStored } from '../../core/locale'
 
-/** For files whose type the system doesn't know, or calls by another name. */
+/** The types of files by their extension, in case the system doesn't know the type or has another name for it. */
 const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 	png: 'image/png',
 	jpg: 'image/jpeg',
@@ -28,7 +28,7 @@ export async function uploadFileAsAsset(file: File, knownType?: string): Promise
 	const { name } = file
 	const mimeType = knownType ?? (await acceptedTypeOf(file))
 	if (!mimeType) throw new Error(translateStored('canvas.uploadUnsupported', { name }))
-	// The main process copies the file by itself: a film doesn't fit into a message.
+	// The main process copies the file from its path, because a film doesn't fit into a message.
 	const filePath = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	if (filePath) return await ipcClient.assets.ingestPath.invoke({ filePath, mimeType, name })
 	const bytes = new Uint8Array(await file.arrayBuffer())

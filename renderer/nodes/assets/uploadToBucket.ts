@@ -6,11 +6,11 @@ import type { Loading } from './nodeUploads'
 export interface UploadedFile {
 	url: string
 	key: string
-	/** What the node keeps, so that the address can be renewed before it ends. */
+	/** What the node stores, so that the URL can be renewed before it expires. */
 	source: NodeData
 }
 
-/** The user's bucket that takes the files of nodes: the default one, if it can be used. */
+/** The bucket for files that the user puts into nodes. It is the default one, or another if that can't be used. */
 export async function pickUploadStorage(): Promise<StorageConfigView | undefined> {
 	const configs = await ipcClient.storage.listConfigs.invoke().catch(() => [])
 	const usable = configs.filter(({ enabled, hasSecret }) => enabled && hasSecret)

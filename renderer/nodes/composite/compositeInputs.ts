@@ -34,7 +34,8 @@ export function compositeAssets(sources: readonly CanvasNode[], films: Storyboar
 }
 
 /**
- * The files that a node gives to a composite. A library gives all of its files, so a picture of a mood board is whole.
+ * The files that a node gives to a composite. A library gives all of its files, so that a whole mood board can become
+ * one picture.
  */
 function broughtBy(source: CanvasNode): Lent[] {
 	const files = source.type === 'asset_library' ? libraryEntries(source.data) : []

@@ -44,7 +44,7 @@ export interface NodeKind {
 	presets: readonly (keyof OutputPresets)[]
 	/** Nodes have the aspect ratio of what they show, or will show. */
 	isShapedByRatio: boolean
-	/** The size that a node gets when its toolbar first opens, unless the user has resized it. */
+	/** The size that a node gets when its toolbar opens, unless the user has resized it. */
 	size: { width: number; height: number } | undefined
 
 	/** The files that users can upload into a node. */

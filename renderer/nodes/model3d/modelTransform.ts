@@ -23,7 +23,7 @@ const DEGREE = Math.PI / 180
 /** The same angle from -180 to just under 180. */
 export const wrapDegrees = (degrees: number): number => ((((degrees + 180) % 360) + 360) % 360) - 180 || 0
 
-/** Whatever a node holds, as a transform that can be shown. */
+/** Turns a node's stored value into a valid transform. Missing or wrong parts get their default. */
 export function sanitizeModelTransform(value: unknown): ModelTransform {
 	const { position, rotation, scale } = Object(value) as Record<string, unknown>
 	const clamp = (factor: number) => Math.min(MAX_SCALE, Math.max(MIN_SCALE, factor))

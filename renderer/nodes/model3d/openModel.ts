@@ -25,7 +25,7 @@ export type GizmoMode = 'off' | 'rotate' | 'translate' | 'scale'
 export interface ModelEvents {
 	/** A picture of the model as it stands now. */
 	onPoster(pngUrl: string): void
-	/** Somebody has moved, turned or scaled it by hand. */
+	/** The user has moved, turned or scaled the model by hand. */
 	onTransform(transform: ModelTransform): void
 	/** The browser has closed this view for a newer one, because it allows only a few WebGL views at a time. */
 	onLost(): void
@@ -47,7 +47,10 @@ export interface OpenModel {
 	close(): void
 }
 
-/** A poster is stored with the board: no larger than it needs to be. */
+/**
+ * The longest side of a poster, the picture that the node shows while its model isn't open. Posters are stored in the
+ * board, so they have to be small.
+ */
 const MAX_POSTER_PX = 480
 
 export async function openModel(file: ArrayBuffer, container: HTMLElement, events: ModelEvents): Promise<OpenModel> {

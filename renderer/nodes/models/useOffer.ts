@@ -13,6 +13,6 @@ export function useRunner(task: AiTask, chosen?: ModelRef): Runner {
 	return runnerOf({ data: { providerId: chosen?.providerId, model: chosen?.modelId } }, task, runners)
 }
 
-/** What that model offers for the task, such as the aspect ratios. */
+/** What the model from `useRunner` offers for the task, such as the aspect ratios. */
 export const useOffer = (task: MediaTask, chosen?: ModelRef): Offer =>
 	offerTaking(useRunner(task, chosen), task.endsWith('-to-image') ? 'Image' : 'Video', givenFor(task))

@@ -184,7 +184,8 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					placeholder={t(typeof promptPlaceholder === 'function' ? promptPlaceholder(node) : promptPlaceholder)}
 					rows={isExpanded ? EXPANDED_ROWS : ROWS}
 					readOnly={isTranslating}
-					// A node looks empty until the prompt that is being sent appears in it. Backspace must not delete it then.
+					// Backspace in the empty field of a blank node deletes the node. While its prompt is being sent, the node may
+					// still look blank, but must not be deleted.
 					isBlank={!isSending && isBlank(node)}
 					isUntouched={draft === undefined}
 					isPicking={isPicking}

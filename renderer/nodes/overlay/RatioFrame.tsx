@@ -1,6 +1,6 @@
 const SIDE_PX = 14
 
-/** A small frame of that shape, such as "16:9"; nothing for a word such as "auto". */
+/** A small frame with an aspect ratio such as "16:9". Draws nothing for a word such as "auto". */
 export function RatioFrame({ ratio }: { ratio: string }) {
 	if (!ratio.includes(':')) return null
 	const [width = 1, height = 1] = ratio.split(':').map(Number)

@@ -27,7 +27,7 @@ export const DrawnPrompt = memo(({ text, references }: DrawnPromptProps) => (
 ))
 
 const Mention = ({ text, ink, tint }: { text: string; ink: string; tint: string }) => (
-	// A stroke makes it bolder, but no wider.
+	// A stroke makes the mention bolder but no wider, so the lines still break as in the text area.
 	<span
 		className={cn('rounded-xs [-webkit-text-stroke:0.35px] group-data-composing/prompt:text-transparent', ink, tint)}
 	>

@@ -4,7 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 
 let listed: Promise<ListedSkill[]> | undefined
 
-/** The skills are the same for as long as the app runs. */
+/** Loads the skills only once, because they stay the same as long as the app runs. */
 function listSkills(): Promise<ListedSkill[]> {
 	listed ??= ipcClient.skills.list.invoke().catch(() => {
 		listed = undefined

@@ -166,8 +166,8 @@ const onlySettled = (results: KnownOutcomes = {}): KnownOutcomes =>
 	Object.fromEntries(Object.entries(results).filter(([, { status }]) => status === 'ok' || status === 'unknown'))
 
 /**
- * A copy keeps who has got which post, so that it asks before it posts the same again. It hears nothing of a run that
- * still goes on, so all accounts of that run count as perhaps posted to.
+ * What a copy of a publishing node knows of earlier posts, so that it asks before it posts the same again. The copy
+ * isn't told how a run that still goes on ends, so each account of that run counts as one that may have the post.
  */
 export function runsForCopy(data: NodeData): NodeData {
 	const { lastRun } = publishSettings({ data })

@@ -142,7 +142,7 @@ function land(nodeId: string, jobId: string, outcomes: PublishOutcomes, error: s
 	if (run?.jobId !== jobId || !isPublishing(run)) return
 	const { targets = {}, ...known } = run
 	const { accounts } = usePublishLists.getState()
-	/** An account that has signed in for the first time during the run had no person before. */
+	/** The person that an account is signed in as. `targets` lacks it if the account first signed in during the run. */
 	const personNow = (id: string) => publishPersonOf(accounts.find((account) => account.id === id)?.profile)
 	const withPersons = mapValues(outcomes, (outcome, id) =>
 		definedOnly({ ...outcome, person: targets[id] || personNow(id) }),

@@ -61,7 +61,7 @@ export function findPosted(
 	return { posted, unknown, left: targets.filter((target) => !posted.includes(target) && !unknown.includes(target)) }
 }
 
-/** The persons who have the post already, or may have it. */
+/** The persons under whose accounts the post was already published, or may have been. */
 export const personsWith = (results: KnownOutcomes, accounts: readonly PublishAccount[]): string[] =>
 	withPersons(results, accounts).flatMap(({ person }) => person ?? [])
 

@@ -1,6 +1,6 @@
 import { unique } from '../nodeFields'
 
-/** Each name once, such as "Video ×2": until people name them, all nodes of a kind are called the same. */
+/** Each name once, repeated ones as "Video ×2". Nodes of a kind have the same name until the user renames them. */
 export const countedNames = (all: readonly string[]): string[] =>
 	unique(all).map((name) => {
 		const count = all.filter((other) => other === name).length

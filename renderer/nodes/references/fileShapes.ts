@@ -7,7 +7,7 @@ const shapes = queryEntry('files.shape', async (file: Asset | undefined) => {
 	return height ? { width: 1, height } : null
 })
 
-/** The width and height of a picture or film, as a ratio; `undefined` until it is read, and where it can't be. */
+/** The aspect ratio of a picture or film. `undefined` until the file is read, and if it can't be read. */
 export const useFileShape = (file: Asset | undefined) =>
 	useAnswer(shapes.queryOptions(file, { enabled: file !== undefined })).data ?? undefined
 

@@ -26,7 +26,10 @@ export interface UpstreamAsset extends NamedReference {
 	id: string
 	/** The sound is speech, and its name is the spoken text. */
 	isSpoken?: boolean
-	/** An uploaded sound. It is a "sentence" if it has replaced generated speech. */
+	/**
+	 * Only set for the user's own sounds, such as uploads. A `sentence` has replaced generated speech, so it may be
+	 * speech even if it is long.
+	 */
 	ownSound?: 'sound' | 'sentence'
 }
 
@@ -79,7 +82,7 @@ export function namedRefs(node: CanvasNode, board: WiredNodes, lentOf?: typeof a
 	return { images: named([...own, ...images], 'image'), videos: named(videos, 'video'), audios: named(audios, 'audio') }
 }
 
-/** Numbers each kind from 1, in the order given; what has a name keeps that. */
+/** Names the files of each kind by numbers from 1, in the given order. Files that have a name keep it. */
 function withNames<Item extends Asset & { name?: string }>(assets: Item[]): (Item & { name: string })[] {
 	const counts: Record<AssetKind, number> = { image: 0, video: 0, audio: 0 }
 	return assets.map((asset) => ({

@@ -14,7 +14,7 @@ import { takeDraft } from '../overlay/promptState'
 import { SongNote } from './SongNote'
 import { useIsTimed } from './useIsTimed'
 
-/** Makes songs of a prompt, as many as people like; each becomes a sound beside the node. */
+/** Makes songs from a prompt. Each song becomes a new sound node beside this one. */
 export function MusicNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const { prompt, durationSec } = buildJobInput('music_gen', wishOf(node, useCanvas.getState()))

@@ -52,13 +52,13 @@ export const durationsSec = readInTurn(async (url) => {
 })
 
 const WAVEFORM_PEAK_COUNT = 800
-/** As low as every browser takes it: an outline needs no more. */
+/** The lowest sample rate that every browser takes. A waveform needs no more. */
 const SAMPLE_RATE_HZ = 8000
 
-/** While it is decoded a song takes a hundred megabytes, and a long recording ten times as much: never two at once. */
+/** Decodes one sound at a time. A song takes a hundred megabytes meanwhile, and a long recording ten times as much. */
 const decoding = tasksInTurn(1)
 
-/** The outlines of sounds, 1 where they are loudest. */
+/** The waveforms of sounds, with 1 for the loudest part. Empty if a sound can't be read. */
 export const waveformPeaks = readInTurn<readonly number[]>(async (url) => {
 	const response = await fetch(readableUrl(url))
 	if (!response.ok) return []

@@ -3,21 +3,21 @@ import { useMissingFile } from '../bodies/MissingFile'
 import { durationsSec, waveformPeaks } from './soundFacts'
 import { pseudoWaveform, resampleBars } from './waveform'
 
-/** Decoded, a longer sound would fill the memory. */
+/** Longer sounds aren't decoded, because they would fill the memory. Their waveform is made up. */
 const MAX_DECODED_SEC = 3600
 
 const knownFacts = (url: string) => ({ durationSec: durationsSec.known(url) ?? 0, peaks: waveformPeaks.known(url) })
 
 interface SoundFacts {
-	/** 0 until that is known. */
+	/** 0 until the length is known. */
 	durationSec: number
 	/** The heights of the waveform's bars. They are made up until the sound is read. */
 	bars: readonly number[]
-	/** Why it can't be heard. */
+	/** Why the sound can't be played, if it can't. */
 	missing: string | undefined
 }
 
-/** How long a sound takes, and the bars that show it. */
+/** The length of a sound, and the bars of its waveform. */
 export function useSoundFacts(url: string): SoundFacts {
 	const [{ durationSec, peaks }, setFacts] = useState(() => knownFacts(url))
 	const isThere = async () => (await durationsSec.load(url, () => true)) !== undefined

@@ -1,7 +1,7 @@
-/** The outline of a sound, drawn as so many bars. Peaks and bars are 0 to 1. */
+/** The number of bars that a waveform is drawn with. Peaks and bars are from 0 to 1. */
 export const WAVE_BAR_COUNT = 56
 
-/** No bar is lower: silence is a part of the sound too. */
+/** The height of a bar for silence, which has to be visible as a part of the sound. */
 const BAR_FLOOR = 0.12
 
 /** The loudest sample of each of `count` parts. */
@@ -23,7 +23,7 @@ export const resampleBars = (peaks: readonly number[], count = WAVE_BAR_COUNT): 
 		return Math.max(BAR_FLOOR, ...peaks.slice(start, end))
 	})
 
-/** Stands in for the bars of a sound that can't be read: always the same for the same text. */
+/** Makes up the bars of a sound whose waveform isn't known. The same `seed` always gives the same bars. */
 export function pseudoWaveform(seed: string, count = WAVE_BAR_COUNT): number[] {
 	const hash = textHash(seed || 'audio')
 	const phase = (unit: number) => ((Math.floor(hash / unit) % 256) / 255) * 2 * Math.PI

@@ -9,7 +9,7 @@ import { KeepEvents } from '../bodies/KeepEvents'
 import { pickTextNodeFile } from './pickTextNodeFile'
 import { letAiWrite, startTyping } from './textModes'
 
-/** What can be done with a node that has no text yet. */
+/** The ways to fill a text node: typing, a text model, or an uploaded document. */
 export function TextMenu({ node: { id } }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const { isBusy, error } = useNodeUpload(id)

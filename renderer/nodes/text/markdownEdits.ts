@@ -6,7 +6,7 @@ export interface SelectedText {
 }
 export type MarkdownEdit = (before: SelectedText) => SelectedText
 
-/** From the start of the line that holds the selection's start to the end of the one that holds its end. */
+/** The range of all lines that are selected, even if only in part. */
 export function lineRangeOf({ text, start, end }: SelectedText): [start: number, end: number] {
 	const lineEnd = text.indexOf('\n', end)
 	return [text.slice(0, start).lastIndexOf('\n') + 1, lineEnd < 0 ? text.length : lineEnd]
@@ -55,7 +55,7 @@ export const wrapMarkdownSelection =
 const ADDRESS = 'url'
 const DIVIDER = '---'
 
-/** Leaves the place of the address selected, to be typed over. */
+/** Inserts a link or picture. The placeholder for its address is selected, so that the user can type over it. */
 const insertReference =
 	(mark: string, fallbackLabel: string): MarkdownEdit =>
 	({ text, start, end }) => {
@@ -74,7 +74,7 @@ export const insertImage = insertReference('!', 'alt')
 export const insertDivider: MarkdownEdit = (before) => {
 	const [, end] = lineRangeOf(before)
 	const above = before.text.slice(0, end)
-	// Right under a line of text the three dashes would make that line a heading.
+	// A blank line separates the dashes from a text above them. Otherwise they would turn that text into a heading.
 	const gap = before.text === '' ? '' : /\S[^\n]*$/.test(above) ? '\n\n' : '\n'
 	const caret = above.length + gap.length + DIVIDER.length
 	return { text: above + gap + DIVIDER + before.text.slice(end), start: caret, end: caret }

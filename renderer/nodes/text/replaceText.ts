@@ -1,6 +1,6 @@
 import type { SelectedText } from './markdownEdits'
 
-/** Puts another text and selection into a field as typing would: the field's own undo takes it back. */
+/** Puts another text and selection into a field as typing would, so that the field's own undo takes it back. */
 export function replaceText(area: HTMLTextAreaElement, { text, start, end }: SelectedText): void {
 	const before = area.value
 	area.focus({ preventScroll: true })

@@ -48,7 +48,7 @@ export function letAiWrite(nodeId: string): void {
 	focusPrompt()
 }
 
-/** `changes` are laid over the node's data in the same step. */
+/** Selects a text node and shows its menu. `changes` are made to the node's data in the same undo step. */
 export function openTextMenu(nodeId: string, changes: NodeData = {}): void {
 	const node = nodeById(nodeId)
 	if (!node) return
@@ -56,7 +56,7 @@ export function openTextMenu(nodeId: string, changes: NodeData = {}): void {
 	changeNode(nodeId, { height: MENU_HEIGHT, ...withData(node, { ...changes, mode: 'menu' }) })
 }
 
-/** Brings back the card of a document, where the menu or an empty field stands in its place. */
+/** Shows the card of the node's document again, in place of the menu or an empty field. */
 export function showDocument(nodeId: string): void {
 	const node = nodeById(nodeId)
 	if (!node || !documentOf(node) || textNodeMode(node) === 'file' || isTypedInto(nodeId)) return

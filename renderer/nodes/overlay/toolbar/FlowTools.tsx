@@ -51,7 +51,7 @@ const FLOW_TYPE_CHOICES: [type: string, label: TextKey, icon: string][] = [
 	['note', 'node.overlay.flow.note', 'FileText'],
 ]
 
-/** For the steps of a flow, and everything else that makes no media. */
+/** The tools for flow chart nodes, libraries and music nodes. */
 export function FlowTools({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const color = node.color || COLOR_CHOICES[0]![1]
