@@ -2,7 +2,7 @@ import type { CanvasNode, PluginManifest } from '#shared'
 import type { CanvasFacade } from '../canvas/canvasFacade'
 
 /**
- * Trust decides what a plugin is offered, but protects from nothing: plugins run in the app's own page and can get
+ * Trust decides what a plugin is offered, but is no protection, because plugins run in the app's own page and can get
  * around it.
  */
 export const isTrusted = ({ trust }: PluginManifest): boolean => trust === 'trusted'

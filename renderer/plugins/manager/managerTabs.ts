@@ -11,7 +11,7 @@ export interface ManagerTabProps {
 
 interface ManagerTab {
 	id: string
-	/** May tell the `{count}` of plugins that are switched on. */
+	/** The text may contain `{count}`, the number of enabled plugins. */
 	label: TextKey
 	Content: ComponentType<ManagerTabProps>
 }

@@ -14,7 +14,7 @@ export interface ModelMetadata {
 	name?: string
 }
 
-/** The table keeps its fields short: it holds thousands of models. */
+/** The table uses short field names, because it holds thousands of models. */
 const FIELDS: [field: keyof ModelMetadata, short: string, type: 'number' | 'boolean' | 'string'][] = [
 	['contextWindow', 'c', 'number'],
 	['inputPrice', 'i', 'number'],
