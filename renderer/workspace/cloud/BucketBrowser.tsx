@@ -19,7 +19,7 @@ export interface BucketBrowserProps {
 	configs: readonly StorageConfigView[]
 	query?: string
 	onClearQuery(): void
-	/** Without it nothing offers to insert. */
+	/** `undefined` hides the buttons that insert a file. */
 	onInsertAsset?(asset: CloudAssetRef): void
 }
 
@@ -58,7 +58,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 	const firstId = configs[0]!.id
 	const isGone = configId !== null && !configs.some(({ id }) => id === configId)
 	useEffect(() => {
-		// It was deleted or switched off in the settings meanwhile.
+		// The bucket was deleted or switched off in the settings, so the first one is shown instead.
 		if (isGone) setConfigId(firstId)
 	}, [isGone, firstId, setConfigId])
 
@@ -80,7 +80,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 		const removed = await bucket.remove(doomed)
 		if (!removed) return
 		const gone = new Set(removed)
-		// Meanwhile people may have chosen others, also elsewhere.
+		// Only deselects the deleted files, because the user may have selected others meanwhile.
 		setSelected((now) => new Set([...now].filter((key) => !gone.has(key))))
 		setPreviewedKey((now) => (now && gone.has(now) ? undefined : now))
 		search.forget(gone)

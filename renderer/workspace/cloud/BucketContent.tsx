@@ -11,7 +11,7 @@ interface BucketContentProps
 	query: string
 }
 
-/** A folder, or what a search has found: its files, or why there are none. */
+/** The files of a folder or the results of a search. If there are none, a text says so. */
 export function BucketContent({ view, query, ...card }: BucketContentProps) {
 	const { t } = useLocale()
 	const { folder, search, shown, content, widen } = view
@@ -52,7 +52,7 @@ export function BucketContent({ view, query, ...card }: BucketContentProps) {
 		case 'files':
 			return (
 				<CloudFileGrid
-					// Another folder starts at its top.
+					// Another `key` makes a new grid, so that each folder starts at its top.
 					key={`${folder.configId} ${folder.prefix} ${search.active}`}
 					folders={shown.folders}
 					files={shown.files}

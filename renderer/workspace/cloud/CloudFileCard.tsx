@@ -25,7 +25,7 @@ export const CloudFileCard = memo(function CloudFileCard(props: CloudFileCardPro
 			<button
 				type="button"
 				onClick={(event) => {
-					// The keyboard has no double-click.
+					// `detail` is 0 for a key press. It opens the preview, because the keyboard has no double-click.
 					if (event.detail === 0) onPreview(file)
 					else onToggleSelect(key)
 				}}
@@ -77,7 +77,10 @@ export const CloudFileCard = memo(function CloudFileCard(props: CloudFileCardPro
 	)
 })
 
-/** The small picture, else the picture itself, else an icon. Each listing signs new addresses: the first one stays. */
+/**
+ * Shows the thumbnail, or else the picture itself, or else an icon. Each listing of the folder signs new URLs, but the
+ * card keeps the first ones, so that the picture isn't loaded again.
+ */
 function CardPicture({ file: { name, category, thumbUrl, url } }: { file: BucketFile }) {
 	const [sources] = useState(() => [thumbUrl, category === 'image' ? url : null].filter((source) => source !== null))
 	const [failures, setFailures] = useState(0)

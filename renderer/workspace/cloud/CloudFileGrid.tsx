@@ -13,7 +13,7 @@ export interface CloudFileGridProps {
 	onDeleteFolder(folder: BucketFolder): void
 	onToggleSelect(key: string): void
 	onPreview(file: BucketFile): void
-	/** Without it nothing offers to insert. */
+	/** `undefined` hides the buttons that insert a file. */
 	onInsert?(file: BucketFile): void
 	/** Says where each file lies. */
 	showPath?: boolean

@@ -103,11 +103,11 @@ function Media({ file, configId, onDownload }: MediaProps) {
 	}
 }
 
-/** Played from the bucket itself: a CDN may not serve parts of a film. */
+/** Plays a film from the bucket itself, because a CDN may not answer requests for a part of a file. */
 function Film({ file: { key, url, thumbUrl }, configId }: Omit<MediaProps, 'onDownload'>) {
 	const { t } = useLocale()
 	const request = { configId: configId ?? undefined, key, bypassCdn: true }
-	// Kept no longer than it is shown: it expires.
+	// `gcTime: 0` removes the URL from the cache when the preview closes, because it expires.
 	const signed = useAnswer({ ...queryOf(ipcClient.storage.signGet, request), gcTime: 0 })
 	const playedUrl = signed.isError ? url : signed.data?.url
 	if (!playedUrl) {

@@ -7,7 +7,7 @@ import { Button, EmptyState, ErrorLine } from '../../ui'
 import { BucketBrowser, type BucketBrowserProps } from './BucketBrowser'
 
 interface CloudStorageBrowserProps extends Omit<BucketBrowserProps, 'configs'> {
-	/** Nothing is asked of a bucket before it is first shown. */
+	/** No bucket is read until this was true for the first time. */
 	visible: boolean
 }
 

@@ -34,7 +34,7 @@ interface CloudToolbarProps {
 	onDelete(): void
 }
 
-/** Where people are in their buckets, and what can be done there. */
+/** Shows the path of the open folder, and the buttons for what can be done in it. */
 export function CloudToolbar(props: CloudToolbarProps) {
 	const { configs, configId, prefix, selectedCount, busy, isRefreshing } = props
 	const { t } = useLocale()

@@ -9,7 +9,9 @@ interface LoadMoreProps {
 	onLoad(): void
 }
 
-/** Made anew for each page: one that stays in sight goes on. */
+/**
+ * Needs another `key` for each page. Otherwise a button that is still in view after a page wouldn't load the next one.
+ */
 export function LoadMore({ isAutomatic, busy, label, onLoad }: LoadMoreProps) {
 	const place = useRef<HTMLDivElement>(null)
 	const latest = useRef(onLoad)

@@ -29,14 +29,14 @@ const localAssets = queryOf(ipcClient.storage.listLocalAssets)
 const refresh = () => askAgain(localAssets.queryKey)
 
 interface LocalAssetImportDialogProps {
-	/** The folder that takes them. */
+	/** The folder of the bucket that the files are uploaded to. */
 	prefix: string
 	configId: string | null
 	onClose(): void
 	onUploaded(): void
 }
 
-/** Brings what was made on this computer into the bucket. */
+/** Lets the user choose among the app's media files, and uploads them to the bucket. */
 export function LocalAssetImportDialog({ prefix, configId, onClose, onUploaded }: LocalAssetImportDialogProps) {
 	const { t } = useLocale()
 	const { data, error: listError } = useAnswer(localAssets)

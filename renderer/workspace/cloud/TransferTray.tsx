@@ -17,7 +17,7 @@ interface TransferTrayProps {
 	onClearFinished(): void
 }
 
-/** How the uploads get on. There is none of it while there are none. */
+/** Shows the progress of uploads. Without uploads the tray is closed completely. */
 export function TransferTray({ transfers, active, open, onToggle, onCancel, onClearFinished }: TransferTrayProps) {
 	const { t } = useLocale()
 	const count = transfers.length

@@ -4,11 +4,11 @@ import type { BucketFile } from '#shared'
 export interface CloudAssetRef extends Pick<BucketFile, 'key' | 'name' | 'mime' | 'category' | 'url' | 'thumbUrl'> {
 	/** Empty for the default bucket. */
 	configId: string
-	/** When the address ends; null when it never does. */
+	/** When `url` expires. `null` if it never does. */
 	urlExpiresAt: number | null
 }
 
-/** The way from the root to a folder. Without a label it is the root. */
+/** The folders on the way from the root to `prefix`. Only the root has no label. */
 export function prefixBreadcrumbs(prefix: string): { label?: string; prefix: string }[] {
 	const segments = prefix.split('/').filter(Boolean)
 	const folders = segments.map((label, index) => ({ label, prefix: `${segments.slice(0, index + 1).join('/')}/` }))

@@ -14,7 +14,7 @@ const WIDTH = 220
 const GAP = 24
 const MOST_IN_A_ROW = 8
 
-/** The node that shows a file of a bucket, and lends it to others. */
+/** Makes a node that shows a file of a bucket. Nodes that are wired to it can use the file. */
 export function cloudAssetNode(asset: CloudAssetRef, place: Point, layerId: string): CanvasNode {
 	const { name, category } = asset
 	const template = createNode('asset_library', newNodeId(), place)
@@ -25,13 +25,14 @@ export function cloudAssetNode(asset: CloudAssetRef, place: Point, layerId: stri
 
 function cloudAssetData({ configId, key, mime, category, url, urlExpiresAt }: CloudAssetRef): NodeData {
 	const isMedia = category !== 'doc'
-	// Films are played from the bucket itself, so that their address ends also where others never do.
+	// `urlExpiresAt` is `null` if the bucket has a CDN, whose URLs never expire. But films always have URLs of the bucket
+	// itself, which expire at a time that is unknown here.
 	const isExpiryKnown = urlExpiresAt !== null || category !== 'video'
 	return {
 		fileIds: isMedia ? [url] : [],
 		kinds: isMedia ? [category] : [],
 		...(isMedia && { [`${category}Url`]: url }),
-		// What is written at the picture is about it.
+		// As in image nodes, the picture is also a reference for the node's own prompt.
 		...(category === 'image' && { refFileIds: [url] }),
 		source: 'cloud',
 		...(configId && { storageConfigId: configId }),

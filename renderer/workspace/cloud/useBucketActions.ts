@@ -16,7 +16,7 @@ interface Place {
 	prefix: string
 }
 
-/** What can be done with the files of a folder. What went wrong stays until the next thing is done. */
+/** The actions on the files of a folder. `problems` keeps the errors of one action until the next one starts. */
 export function useBucketActions({ configId, prefix }: Place) {
 	const { t, locale } = useLocale()
 	const [problems, setProblems] = useState<string[]>([])
@@ -32,7 +32,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 			return undefined
 		}
 	}
-	/** The buttons that change the bucket wait for its end. */
+	/** Runs a change to the bucket. Buttons for other changes are disabled until it has ended. */
 	const change = async <Result>(run: () => Promise<Result>): Promise<Result | undefined> => {
 		setBusy(true)
 		const result = await attempt(run)
@@ -40,7 +40,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 		return result
 	}
 
-	/** Whether people want that, should it replace files that lie there. */
+	/** If an upload would replace files in the folder, asks the user. Returns whether to upload. */
 	const mayReplace = async (paths: readonly string[]): Promise<boolean> => {
 		const isThere = (path: string) => {
 			const key = joinKey(prefix, path.split(/[\\/]/).at(-1)!)
@@ -76,14 +76,14 @@ export function useBucketActions({ configId, prefix }: Place) {
 		async uploadFiles(files: readonly File[]) {
 			const { fileUtils } = globalThis.pageBridge ?? {}
 			const paths = await Promise.all(files.map(async (file) => (await fileUtils?.getPathForFile(file)) ?? ''))
-			// What is dragged from a web page or out of an archive lies in no folder.
+			// Files that are dragged from a web page or an archive have no path, so they can't be uploaded.
 			const pathless = files.filter((_, index) => paths[index] === '')
 			await upload(
 				paths.filter((path) => path !== ''),
 				pathless.map(({ name }) => sentenceOf(withDetail(reason('uploadNoFile'), name))),
 			)
 		},
-		/** Answers which are gone; nothing when that was refused or failed. */
+		/** Returns the keys that were deleted. `undefined` if the user cancelled or the request failed. */
 		async remove(doomed: readonly (BucketFile | BucketFolder)[]): Promise<string[] | undefined> {
 			if (doomed.length === 0) return
 			const keys = doomed.map(keyOf)

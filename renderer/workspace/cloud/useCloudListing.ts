@@ -16,7 +16,7 @@ type Ask = (cursor: string | null, limit: number) => Promise<BucketListing>
 
 const countOf = ({ folders, files }: BucketListing): number => folders.length + files.length
 
-/** As much as was on the screen before, so that nobody is thrown back to the top. */
+/** Lists a folder again until it has as many entries as were shown before, so that the view keeps its place. */
 async function askAgain(ask: Ask, shownCount: number): Promise<BucketListing> {
 	let listing = await ask(null, Math.min(Math.max(shownCount, STORAGE_PAGE_SIZE), LARGEST_PAGE))
 	while (listing.nextCursor !== null && countOf(listing) < shownCount)
@@ -27,7 +27,7 @@ async function askAgain(ask: Ask, shownCount: number): Promise<BucketListing> {
 /** One folder of one of the user's buckets. */
 export function useCloudListing() {
 	const [configId, setShownId] = useState<string | null>(null)
-	// A new object lists the folder again.
+	// An effect lists the folder for each new object, so `refresh` sets a copy.
 	const [folder, setFolder] = useState({ prefix: '' })
 	const { answer, loading, error, load, clear } = usePagedAnswer(join)
 	const askedId = useRef(configId)

@@ -43,14 +43,15 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 		loading !== 'first' && answer?.configId === configId && answer.prefix === prefix && answer.query === typed
 	useEffect(() => {
 		if (!active) return clear()
-		// The search may be quicker than the list, which tells the bucket's id: then nobody is thrown back to the top.
+		// `configId` is only set once the folder was listed, and the results may have arrived before. A second search would
+		// scroll the view back to the top.
 		if (isAnswered.current) return
 		const timer = setTimeout(() => void loadPage(), STORAGE_SEARCH_DEBOUNCE_MS)
 		return () => clearTimeout(timer)
 	}, [active, loadPage, clear])
 
 	const { files = [], scanned = 0, truncated = false, nextCursor = null } = answer ?? {}
-	// Between the last key and the answer, what is known belongs to other words.
+	// Until the results of the current search arrive, `answer` holds those of an earlier one.
 	const isOfOtherWords = answer ? answer.query !== typed || answer.prefix !== prefix : !error
 	return {
 		active,
@@ -65,11 +66,11 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 		loadMore: () => {
 			if (answer?.nextCursor && !loading) void loadPage(answer)
 		},
-		/** Searches again as far as before, so that nobody is thrown back to the top. */
+		/** Searches again, through as many files as before, so that the view keeps its place. */
 		refresh: () => {
 			if (active) void loadPage(undefined, scanned)
 		},
-		/** They are deleted. */
+		/** Removes deleted files from the results. */
 		forget: (gone: ReadonlySet<string>) => {
 			amend((result) => ({ ...result, files: result.files.filter(({ key }) => !gone.has(key)) }))
 		},

@@ -21,13 +21,13 @@ export function useCloudView(query: string) {
 		if (shown.loading) return search.active ? 'searching' : 'loading'
 		if (shown.error) return 'failed'
 		if (search.active) return 'noMatch'
-		// The first page of a long folder may hold nothing.
+		// A folder isn't empty if only its first page is. The empty grid then loads the next page.
 		return folder.isEmpty ? 'emptyFolder' : 'files'
 	}
 	return {
 		folder,
 		search,
-		/** That of the two which is on the screen. */
+		/** The one of `folder` and `search` that is on the screen. */
 		shown,
 		content: contentOf(),
 		/** The folder that is searched with all below it; null for the whole bucket. */

@@ -12,12 +12,12 @@ interface PagedAnswer<Answer> {
 	error?: string
 }
 
-/** An answer that comes page by page. Only what was asked for last counts. */
+/** An answer that arrives page by page. If requests overlap, only the last one counts. */
 export function usePagedAnswer<Answer extends Page>(join: (before: Answer, next: Answer) => Answer) {
 	const [paged, setPaged] = useState<PagedAnswer<Answer>>({})
 	const newest = useRef(0)
 
-	/** Follows `before`, or starts anew; what is shown stays until the answer is there. */
+	/** Loads the page after `before`, or else the first one. The old answer is shown until the new one has arrived. */
 	const load = useCallback(
 		async (ask: (cursor: string | null) => Promise<Answer>, before?: Answer): Promise<Answer | undefined> => {
 			const request = ++newest.current
@@ -40,7 +40,7 @@ export function usePagedAnswer<Answer extends Page>(join: (before: Answer, next:
 		setPaged({})
 	}, [])
 
-	/** Changes what has arrived. */
+	/** Changes the answer that has arrived so far. */
 	const amend = useCallback((change: (answer: Answer) => Answer) => {
 		setPaged((paged) => (paged.answer ? { ...paged, answer: change(paged.answer) } : paged))
 	}, [])

@@ -8,16 +8,16 @@ export interface TransferRecord {
 	loaded: number
 	total: number
 	status: 'queued' | 'uploading' | 'done' | 'error' | 'cancelled'
-	/** Why it failed, or stands still. */
+	/** Why the upload failed, or why it is interrupted. */
 	message?: string
 }
 
-/** How long a row stays that needs nobody's attention. */
+/** How long the row of a finished or cancelled upload stays. */
 const TRANSFER_LINGER_MS = 4000
 
 export const isActive = ({ status }: TransferRecord): boolean => status === 'queued' || status === 'uploading'
 
-/** The uploads of all windows, from now on. */
+/** The uploads of all windows, except those that were queued before this component was mounted. */
 export function useTransfers(onBatchEnd: () => void) {
 	const [transfers, setTransfers] = useState<readonly TransferRecord[]>([])
 	const latest = useRef(onBatchEnd)

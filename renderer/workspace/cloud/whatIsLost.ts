@@ -6,7 +6,7 @@ type Entry = BucketFile | BucketFolder
 
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
-/** What people should know before they delete that; nothing when it leaves no gap. */
+/** Warns of files that the open canvas shows, or that the app has no other copy of. `undefined` if there are none. */
 export async function whatIsLost(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
 	const [onBoard, copies] = await Promise.all([
 		keysOnBoard(configId).catch(() => []),
@@ -31,7 +31,10 @@ export async function whatIsLost(doomed: readonly Entry[], configId: string | nu
 	return lines.filter(Boolean).join('\n') || undefined
 }
 
-/** The files of the bucket that the open canvas shows, wherever this window is. Others may have files of the same keys. */
+/**
+ * The keys of this bucket's files that the open canvas shows. Other buckets may have files with the same keys.
+ * The board comes from the main process, because the library may be in a window of its own.
+ */
 async function keysOnBoard(configId: string | null): Promise<string[]> {
 	const board = await ipcClient.canvas.load.invoke({})
 	const keys = (board?.nodes ?? []).flatMap(({ data }) =>
@@ -40,7 +43,10 @@ async function keysOnBoard(configId: string | null): Promise<string[]> {
 	return [...new Set(keys)].filter((key) => typeof key === 'string')
 }
 
-/** Assets keep their name in a bucket, or the beginning of it. */
+/**
+ * Returns a function that tells whether the app has a copy of a file. An asset keeps its name in a bucket, or gets a
+ * suffix.
+ */
 async function localCopies() {
 	const assets = await ipcClient.storage.listLocalAssets.invoke()
 	const stemOf = (name: string) => name.replace(/\.\w+$/, '')

@@ -7,7 +7,7 @@ import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { useSharedBoard } from '../../frame/windows/useSharedBoard'
 import { Alert, AlertDescription, Badge, Button, Card, ErrorLine, Input, ListRow } from '../../ui'
 
-/** Rooms and snapshots of the canvas, as far as there is a service that keeps any. */
+/** The window for shared canvases and their snapshots. No service stores them yet, and the window says so. */
 export function CloudRoomWindow() {
 	const { t } = useLocale()
 	const { board } = useSharedBoard()

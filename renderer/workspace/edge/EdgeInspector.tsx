@@ -9,7 +9,7 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { useLocale } from '../../core/locale'
 import { Button, Chip, ColorWell, IconButton, Input } from '../../ui'
 
-/** What can be chosen of the selected edge. It leaves the keyboard to the canvas, where Delete removes the edge. */
+/** The settings of the selected edge. The canvas still gets the keys, so that Delete removes the edge. */
 export function EdgeInspector() {
 	const edge = useCanvas(({ edges, selectedEdgeId, selectedNodeIds }) =>
 		selectedEdgeId && selectedNodeIds.length === 0 ? edges.find(({ id }) => id === selectedEdgeId) : undefined,
@@ -66,7 +66,7 @@ const Section = ({ heading, action, children }: { heading: string; action?: Reac
 	</section>
 )
 
-/** The edge shows each letter; the step comes when the field is left, however that happens. */
+/** Changes the edge with every letter, but records only one undo step, on Enter or when the user leaves the field. */
 function LabelSection({ edge: { id, label }, onClear }: { edge: CanvasEdge; onClear(): void }) {
 	const { t } = useLocale()
 	const hasTyped = useRef(false)

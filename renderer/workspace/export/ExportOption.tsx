@@ -3,18 +3,18 @@ import { translateReason, useLocale } from '../../core/locale'
 import { useAction } from '../../core/useAction'
 import { ErrorLine, Spinner } from '../../ui'
 
-/** For what appears below the last option, where the window ends. */
+/** A `ref` that scrolls a new element into view. It may appear below the lower edge of the window. */
 export const scrollToIt = (element: HTMLElement | null): void => element?.scrollIntoView({ block: 'nearest' })
 
 interface ExportOptionProps {
 	name: 'json' | 'svg' | 'png' | 'share' | 'import'
 	icon: ReactNode
 	action(): Promise<void>
-	/** What came of it. */
+	/** Shown below the option, such as the result of the action. */
 	children?: ReactNode
 }
 
-/** One way out of the app or in; why it failed stands below it. */
+/** One way to export or import a board. If it fails, the reason is shown below it. */
 export function ExportOption({ name, icon, action, children }: ExportOptionProps) {
 	const { t, locale } = useLocale()
 	const { run, isRunning, error } = useAction(action)

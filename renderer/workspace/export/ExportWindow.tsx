@@ -19,7 +19,7 @@ import { hasStoryboard, lacksStoryboard } from './storyboardOf'
 
 const SHOWN_DIGITS = 12
 
-/** The board as files, and a file as the board. */
+/** Exports the board as files, and imports a file as the board. */
 export function ExportWindow() {
 	const { t } = useLocale()
 	const { board, loaded, readBoard, change } = useSharedBoard()
@@ -31,7 +31,7 @@ export function ExportWindow() {
 		if (loaded) countFiles(board).then(setFiles, () => {})
 	}, [board, loaded])
 
-	/** The window closes, so the canvas says where the file is. */
+	/** This window closes after the export, so the canvas window shows where the file is. */
 	const exportAs = (download: (board: Board) => Promise<string | undefined>) => async () => {
 		const board = await readBoard()
 		const path = await download({ ...board, nodes: board.nodes.map(withDraft) })

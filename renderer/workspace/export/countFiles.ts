@@ -5,11 +5,11 @@ const ADDRESSES = new RegExp(`(?:${ASSET_SCHEMES.join('|')}):[^\\s"'\\\\?#)<>]+`
 
 export interface FileCount {
 	count: number
-	/** Of these, on this computer. */
+	/** How many of these files are missing on this computer. */
 	missing: number
 }
 
-/** The files of this computer that a board names: those in buckets are seen elsewhere too. */
+/** Counts the media files that a board needs from this computer. Files in buckets don't count. */
 export async function countFiles({ nodes }: Pick<Board, 'nodes'>): Promise<FileCount> {
 	const urls = [...new Set(JSON.stringify(nodes).match(ADDRESSES))]
 	const missing = (await ipcClient.assets.findMissing.invoke({ urls })).length

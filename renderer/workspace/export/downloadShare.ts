@@ -4,12 +4,15 @@ import { offerDownload } from '../../canvas/export/offerDownload'
 import { buildWorkflowShare, serializeWorkflow, toSharedWorkflowFile } from '../../canvas/export/workflowShare'
 
 export interface SavedShare {
-	/** Of the workflow file. */
+	/** The hash of the workflow file. */
 	sha256: string
 	paths: string[]
 }
 
-/** Saves the board for a gallery, with a picture that shows no more than the file tells. */
+/**
+ * Saves the board as a file for a gallery, and a picture of it. The picture is drawn from what is in that file, so it
+ * doesn't show the private texts that were removed there.
+ */
 export async function downloadShare(board: Board, title: string): Promise<SavedShare> {
 	const { nodes, edges, layers } = toSharedWorkflowFile(board, title)
 	const picture = (await boardSvgToPng(nodes, edges, layers)) ?? ''

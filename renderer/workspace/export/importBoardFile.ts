@@ -6,7 +6,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { hasDraft } from '../../nodes/overlay/promptState'
 import { placeMacro } from '../macros/placeMacro'
 
-/** Puts the board of a file, or the nodes of a template, in place of the open one, and answers the node to show people. */
+/** Replaces the open board with that of a file, or with the nodes of a template. Returns the id of the node to show. */
 export async function importBoardFile(
 	file: Blob,
 	change: (change: (board: Board) => Board) => Promise<void>,
@@ -14,7 +14,7 @@ export async function importBoardFile(
 	const content = await readBoardJsonFile(file)
 	const macro = isInsertableMacro(content) ? readMacro(content) : undefined
 	const { nodes, edges, layers } = macro ? content : await withFreeIds(completeBoard(content))
-	// The canvas takes no board without layers.
+	// A board needs at least one layer. If the file has none, the open board's layers stay.
 	const hasLayers = Array.isArray(layers) && layers.length > 0
 	let imported: readonly CanvasNode[] = []
 	await change((board) => {
@@ -28,8 +28,8 @@ export async function importBoardFile(
 }
 
 /**
- * A node keeps its id, so that a board that comes back is the same one. It gets another when it lies on a second canvas
- * too, or when words are kept for it here that were never sent: they would stand in place of the file's.
+ * Gives a node a new id if another canvas has that id too, or if the app has an unsent prompt for that id, which would
+ * replace the prompt of the file. Other nodes keep their ids, so that a board is the same after its export and import.
  */
 async function withFreeIds(board: Board): Promise<Board> {
 	const nodeIds = board.nodes.map(({ id }) => id)
@@ -47,7 +47,7 @@ async function withFreeIds(board: Board): Promise<Board> {
 	}
 }
 
-/** The one in the middle of them: who shows it, shows the others around it. */
+/** The node nearest to the centre. If it is shown, the others around it are in view too. */
 function middleNode(nodes: readonly CanvasNode[]): CanvasNode | undefined {
 	const outer = nodes.filter(({ parentId }) => !parentId)
 	const bounds = boundsOf(outer)

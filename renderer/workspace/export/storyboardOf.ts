@@ -4,10 +4,10 @@ import { ipcClient } from '../../core/ipcClient'
 const screenplaysOf = ({ nodes }: Pick<Board, 'nodes'>): string[] =>
 	nodes.flatMap(({ type, data }) => (type === 'script' && typeof data?.scriptId === 'string' ? [data.scriptId] : []))
 
-/** Scenes and shots are their project's: a board that leaves it goes without them. */
+/** Whether the board shows a storyboard. Its scenes and shots belong to the project, so an exported file lacks them. */
 export const hasStoryboard = (board: Pick<Board, 'nodes'>): boolean => screenplaysOf(board).length > 0
 
-/** Whether the storyboard that the board shows is none of the open project's. */
+/** Whether the board shows a storyboard that is missing in the open project. */
 export async function lacksStoryboard(board: Pick<Board, 'nodes'>): Promise<boolean> {
 	const shown = screenplaysOf(board)
 	if (shown.length === 0) return false

@@ -4,7 +4,7 @@ import { placeTogether } from '../placeTogether'
 
 const LINE_GAP = 60
 
-/** The board with a plan on it that covers nothing, on the first layer that is shown, and its nodes' ids. */
+/** Adds the nodes of a plan to the first visible layer, where they cover no others. Returns their ids too. */
 export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; addedIds: string[] } {
 	const layerId = pickLayerForNodes(undefined, board.layers)
 	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId })
@@ -14,14 +14,17 @@ export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Boa
 	return { board: { ...board, nodes: [...board.nodes, ...placed], edges }, addedIds: placed.map(({ id }) => id) }
 }
 
-/** Empty pictures and films take the size of their kind as soon as somebody selects them. */
+/**
+ * Removes the planned size of picture and film nodes, so that they get the usual one. An empty node would take the
+ * usual size anyway as soon as the user selects it.
+ */
 function inOwnSize(op: PlannedOp): PlannedOp {
 	if (op.op !== 'add_node' || !['image', 'video'].includes(op.node.type)) return op
 	const { width, height, ...node } = op.node
 	return { ...op, node }
 }
 
-/** Moves the lines of a plan down until none reaches into the next one. */
+/** Moves rows of nodes down until no row overlaps the next one. */
 function spreadLines(nodes: CanvasNode[]): CanvasNode[] {
 	const places = new Map<number, number>()
 	let free = Number.NEGATIVE_INFINITY

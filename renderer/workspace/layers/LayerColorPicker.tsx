@@ -19,7 +19,7 @@ export const FIRST_LAYER_COLOR = LAYER_COLORS.Purple
 
 interface LayerColorPickerProps {
 	color: string
-	/** A colour that the pointer passes in the system's chooser: show it and keep nothing. */
+	/** Called for each colour that the pointer passes in the system's chooser. Show the colour, but don't store it. */
 	onPreview(color: string): void
 	onPick(color: string): void
 }
@@ -30,7 +30,7 @@ export function LayerColorPicker({ color, onPreview, onPick }: LayerColorPickerP
 	useEffect(() => setDigits(color.replace('#', '')), [color])
 
 	const type = (typed: string) => {
-		// A pasted colour brings its own sign along.
+		// A pasted colour may begin with "#".
 		const written = typed.replace('#', '').slice(0, 6)
 		setDigits(written)
 		if (/^([\da-f]{3}){1,2}$/i.test(written)) onPick(`#${written}`)

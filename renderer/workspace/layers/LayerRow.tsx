@@ -9,16 +9,16 @@ import { LayerColorPicker } from './LayerColorPicker'
 
 interface LayerRowProps {
 	layer: Layer
-	/** As people read it. */
+	/** The layer's name in the user's language. */
 	name: string
-	/** How many nodes are on it. */
+	/** How many nodes are on the layer. */
 	count: number
 	isActive: boolean
 	isRecolored: boolean
 	onToggleColors(): void
 	onActivate(): void
 	onChange(patch: Partial<Layer>): void
-	/** Absent for the last one. */
+	/** `undefined` for the only layer, which can't be deleted. */
 	onDelete?(): void
 	isDragged: boolean
 	onDragStart?(event: PointerEvent): void
@@ -34,7 +34,7 @@ export function LayerRow(props: LayerRowProps) {
 	const { visible, locked } = layer
 	const row = useRef<HTMLLIElement>(null)
 	useEffect(() => {
-		// A new layer is active, and may be the last of many.
+		// A new layer becomes the active one, and may be out of view at the end of the list.
 		if (isActive) row.current?.scrollIntoView({ block: 'nearest' })
 	}, [isActive])
 	const onDragStart = isRenamed || isRecolored ? undefined : props.onDragStart
@@ -45,7 +45,7 @@ export function LayerRow(props: LayerRowProps) {
 			className={cn(
 				'group grid grid-cols-1 gap-3 rounded-lg border bg-card p-1.5 transition-colors',
 				isActive && 'border-primary/60 bg-primary/8',
-				// Out of the pointer's way: it looks for the row below.
+				// The drag looks for the row under the pointer, and must not find the dragged one.
 				isDragged && 'pointer-events-none opacity-50',
 			)}
 		>

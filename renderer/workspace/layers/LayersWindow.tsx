@@ -26,7 +26,7 @@ export function LayersWindow() {
 		return change((layers) => reorderLayers(layers, draggedId, neighbour, side))
 	})
 
-	// Boards are born with it, whatever language people speak.
+	// The first layer of a new board has an English name in every language, so it is translated here.
 	const nameOf = ({ name }: Layer) => (name === DEFAULT_LAYERS[0]?.name ? t('canvas.layer.defaultName') : name)
 	const remove = async (layer: Layer, count: number) => {
 		const isWanted =

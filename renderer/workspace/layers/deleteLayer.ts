@@ -1,7 +1,7 @@
 import type { Board } from '#shared'
 import { ungroupNode } from '../../canvas/groups/wrapSelection'
 
-/** The board without a layer and all that is on it. What its groups held of other layers stays where it is. */
+/** Removes a layer and all nodes on it. Nodes of other layers that lie in its groups stay where they are. */
 export function deleteLayer(board: Board, layerId: string): Board {
 	const layers = board.layers.filter(({ id }) => id !== layerId)
 	const parentIds = new Set(board.nodes.map(({ parentId }) => parentId))

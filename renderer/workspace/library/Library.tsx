@@ -7,13 +7,13 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { useLocale } from '../../core/locale'
 import { FloatingPanel, IconButton } from '../../ui'
 
-/** Read when somebody opens it: a start has no use for it. */
+/** Loaded when the user opens the library, so that the app starts faster. */
 const LibraryTabs = lazy(() => import('./LibraryTabs').then((library) => ({ default: library.LibraryTabs })))
 
-/** Outlives the panel: people find it as they left it. */
+/** Kept while the panel is closed, so that it opens again in the same size. */
 const usePanel = create(() => ({ isFullscreen: false }))
 
-/** Where people find what they can put on the canvas, over the canvas itself. */
+/** The library as a panel over the canvas. */
 export function Library() {
 	return useWorkspace((workspace) => workspace.library) ? <LibraryPanel /> : null
 }
@@ -26,9 +26,11 @@ function LibraryPanel() {
 		<FloatingPanel
 			label={t('node.overlay.library.label')}
 			onClose={closeLibrary}
-			// On small screens it ends above the toolbar. What is dragged out goes to the canvas below. Hidden at once, the panel would end the drag.
+			// `isDragging` lets the pointer through to the canvas, where the user drops the style. Without the timeout, that
+			// would end the drag.
 			onDragStart={() => setTimeout(() => setDragging(true))}
 			onDragEnd={() => setDragging(false)}
+			// On small screens the panel ends above the toolbar.
 			className={cn(
 				'animate-appear transition-opacity',
 				isFullscreen ? 'inset-3' : 'inset-x-6 top-[7.5%] mx-auto h-[min(85%,calc(92.5%-76px))] max-w-[1080px]',

@@ -9,7 +9,7 @@ import { OwnStyles, StylePlaza } from './styleTabs'
 
 export interface LibraryTabProps {
 	isShown: boolean
-	/** What people search for; nothing while the tab is hidden. */
+	/** The text in the search field. Empty while the tab is hidden. */
 	query: string
 	onClearQuery(): void
 }
@@ -18,7 +18,7 @@ interface LibraryTab {
 	id: string
 	label: TextKey
 	searchPlaceholder: TextKey
-	/** Stays as people left it while another tab is shown. */
+	/** Stays mounted while another tab is shown, so that it keeps its state. */
 	Content: ComponentType<LibraryTabProps>
 }
 
@@ -49,17 +49,17 @@ const TABS: readonly LibraryTab[] = [
 	},
 ]
 
-/** Outlives the panel: people find it as they left it. */
+/** Kept while the library is closed, so that the user finds it as before. */
 const useLibraryView = create(() => ({ tabId: TABS[0]!.id, query: '' }))
 const search = (query: string) => useLibraryView.setState({ query })
 
 interface LibraryTabsProps {
 	onClose(): void
-	/** Before the button that closes it. */
+	/** Shown before the close button. */
 	controls?: ReactNode
 }
 
-/** All that can be put on the canvas, a tab for each kind of it. */
+/** The content of the library, with a tab for each kind. */
 export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 	const { t } = useLocale()
 	const { tabId, query } = useLibraryView()
@@ -84,7 +84,7 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 					value={query}
 					placeholder={t(shown.searchPlaceholder)}
 					aria-label={t(shown.searchPlaceholder)}
-					// What was searched for last time gives way to what is typed now.
+					// Selects the last search, so that typing replaces it.
 					onFocus={(event) => event.target.select()}
 					onChange={(event) => search(event.target.value)}
 					action={

@@ -7,7 +7,7 @@ import type { LibraryTabProps } from './LibraryTabs'
 
 const CARD_HEIGHT = 64
 
-/** Plugins answer what they like; only texts are shown. */
+/** Plugins may return anything here, but only texts and numbers are shown. */
 const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
 
 function collectEntities() {
@@ -25,7 +25,7 @@ function collectEntities() {
 	return { types, entities: entities.filter(({ name }) => name) }
 }
 
-/** What enabled plugins keep for people. */
+/** Lists the assets that enabled plugins offer. */
 export function PluginEntityTab({ isShown, query }: LibraryTabProps) {
 	const { t } = useLocale()
 	const revision = useSyncExternalStore(assetTypeRegistry.subscribe, assetTypeRegistry.revision)

@@ -29,7 +29,7 @@ const MAX_CATEGORY_LENGTH = 24
 /** Makes a style of a node's picture. */
 export function SaveStyleDialog() {
 	const nodeId = useWorkspace((workspace) => workspace.styleSourceId)
-	// As it is now: a run may end while somebody types.
+	// The node as it was when the dialog opened. Later changes aren't followed, because a generation may end meanwhile.
 	const node = nodeById(nodeId ?? '')
 	return node ? <StyleForm key={node.id} node={node} /> : null
 }
@@ -41,7 +41,7 @@ function StyleForm({ node }: { node: CanvasNode }) {
 	const [category, setCategory] = useState<string>(OWN_STYLE_CATEGORY)
 	const [positivePrompt, setPositivePrompt] = useState(first.positivePrompt)
 	const [negativePrompt, setNegativePrompt] = useState(first.negativePrompt)
-	// Without words the style is the picture alone.
+	// A style without a prompt has only its picture, so the picture is sent as a reference.
 	const [useCoverAsRef, setCoverAsRef] = useState(cover !== undefined && first.positivePrompt === '')
 	const [error, setError] = useState<string>()
 	const [isSaving, setSaving] = useState(false)
@@ -138,7 +138,7 @@ function StyleForm({ node }: { node: CanvasNode }) {
 
 const fieldsOf = ({ label, description, data = {} }: CanvasNode) => ({
 	name: label,
-	// An uploaded picture is described by the name of its file.
+	// The description of an uploaded picture is its file name, so it is no prompt.
 	positivePrompt: textOf(data.positivePrompt) ?? textOf(data.prompt) ?? (data.imageName ? '' : (description ?? '')),
 	negativePrompt: textOf(data.negativePrompt) ?? '',
 	cover: textOf(data.imageUrl) ?? textOf(data.imagePath),

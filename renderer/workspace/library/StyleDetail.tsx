@@ -22,7 +22,7 @@ interface StyleDetailProps {
 	onClose(): void
 }
 
-/** All that a style says, before it is applied. */
+/** Shows a style with its prompts. The user can apply it, or delete a style of their own. */
 export function StyleDetail({ style, onClose }: StyleDetailProps) {
 	const { t, locale } = useLocale()
 	const { applyStyle } = use(LibraryHost)

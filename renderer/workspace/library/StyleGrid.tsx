@@ -39,7 +39,7 @@ interface StyleCardProps {
 	onOpen(): void
 }
 
-/** Gives its style to the canvas on a click, and by being dragged there. */
+/** A click applies the style to the canvas. The card can also be dragged there. */
 function StyleCard({ style, locale, onOpen }: StyleCardProps) {
 	const { t } = useLocale()
 	const { applyStyle } = use(LibraryHost)

@@ -1,4 +1,4 @@
-/** What the built-in styles are called and what they say of themselves. */
+/** The Chinese texts of the built-in styles, by the id of the style. */
 export const CHINESE_STYLES: Readonly<Record<string, readonly [name: string, description: string]>> = {
 	cinematic: ['电影写实', '现代电影质感：2.39:1 宽银幕 + 长焦虚化 + 青橙色调'],
 	documentary: ['街头纪实', '街头纪实摄影：自然光 + 都市瞬间 + 胶片颗粒'],

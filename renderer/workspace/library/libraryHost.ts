@@ -9,7 +9,7 @@ interface LibraryHostActions {
 	insertAsset(asset: CloudAssetRef): void
 }
 
-/** Where what people pick goes: to the canvas below, unless the library has a window of its own. */
+/** Puts what the user picks on the canvas. `LibraryWindow` provides other functions, because it has no canvas. */
 export const LibraryHost = createContext<LibraryHostActions>({
 	applyStyle: (style) => applyStylePreset(style),
 	insertAsset: insertCloudAsset,

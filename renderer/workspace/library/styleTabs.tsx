@@ -15,7 +15,7 @@ const ALL = 'all'
 const usePlaza = create(() => ({ category: ALL }))
 const pickCategory = (category: string) => usePlaza.setState({ category })
 
-/** In the order in which they are shown. */
+/** Loads the styles, in the order in which they are shown. */
 const useStyles = (isShown: boolean) => useAnswer({ ...queryOf(ipcClient.styles.list), enabled: isShown })
 
 /** Every style, by category. */

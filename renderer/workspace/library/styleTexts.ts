@@ -13,13 +13,13 @@ const CATEGORY_LABELS: Record<string, TextKey> = {
 }
 export const KNOWN_STYLE_CATEGORIES = Object.keys(CATEGORY_LABELS)
 
-/** People's own categories are called what they call them. */
+/** The name of a category. Those that the user has added aren't translated. */
 export function styleCategoryLabel(category: string, locale: Locale): string {
 	const label = CATEGORY_LABELS[category]
 	return label ? translateFor(locale, label) : category
 }
 
-/** The style as people read it, and as the nodes made from it are called. Its prompts stay in the language of models. */
+/** The style as it is shown and put on the canvas, with texts in the user's language. Prompts aren't translated. */
 export function styleIn(locale: Locale, style: StylePreset): StylePreset {
 	const [name, description] = (locale === 'zh-CN' && style.builtin && CHINESE_STYLES[style.id]) || []
 	return name ? { ...style, name, description } : style

@@ -22,7 +22,7 @@ const FILTERS = [ALL, ...MACRO_CATEGORIES.slice(1), OWN]
 const fits = ({ category, builtIn }: MacroTemplate, filter: string): boolean =>
 	filter === ALL || (filter === OWN ? !builtIn : category === filter)
 
-/** The templates that can be put on the canvas: the app's, and those that people have saved or brought along. */
+/** Lists the templates of the app, and those that the user has saved or imported. */
 export function MacroWindow() {
 	const { t, locale } = useLocale()
 	const { commit } = useSharedBoard()

@@ -24,12 +24,12 @@ import {
 import { saveOwnMacro } from './macroStore'
 import { categoryIn } from './macroTexts'
 
-/** What people wrote last is there for the next template. */
+/** Kept after the dialog has closed, so that the next template starts with the same texts. */
 const useFields = create(() => ({ description: '', category: MACRO_CATEGORIES[0] as string, tags: 'Workflow, Custom' }))
 
 const NO_TEXTS: MacroTexts = { name: '', description: '', category: '', tags: [] }
 
-/** Of the group, or else of what is selected. */
+/** Makes a template of the group, or else of the selected nodes. */
 function buildMacro(groupId: string | undefined, texts: MacroTexts): MacroTemplate | undefined {
 	const board = useCanvas.getState()
 	return groupId ? macroFromGroup(board, groupId, texts) : macroFromSelection(board, board.selectedNodeIds, texts)

@@ -6,7 +6,7 @@ type MacroEdge = MacroTemplate['edges'][number]
 
 const DAY_MS = 86_400_000
 
-/** Where nodes of a type keep what they are told: people see it there, and one press makes something of it. */
+/** The data of a node with this text as its prompt or screenplay, so that the node can generate something at once. */
 export function dataSaying(type: string, label: string, written: string | undefined): MacroNode['data'] {
 	if (written === undefined) return {}
 	if (type === 'script') return { rawText: written }
@@ -37,13 +37,13 @@ const node = (
 	}
 }
 
-/** With a label: what the first makes goes into the second, as that. Without one it only comes before it. */
+/** A label says what the target uses the result of the source for. Without a label, the edge only shows the order. */
 const edge = (sourceTempId: string, targetTempId: string, label = ''): MacroEdge => {
 	const look = label ? { color: '#ec4899', animated: true } : { color: '#64748b', animated: false }
 	return { sourceTempId, targetTempId, label, ...look, style: 'curved' }
 }
 
-// The sizes are those that the nodes keep once people work on them.
+// Selecting a node may change its size. These nodes already have the right one, so that none grows over another.
 const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: number })[] = [
 	{
 		id: 'macro-short-video',

@@ -2,13 +2,13 @@ interface MacroWords {
 	name: string
 	description: string
 	tags: string[]
-	/** Of each node, in the template's order, with what it is told. */
+	/** The texts of each node, in the template's order. `written` is its prompt or screenplay. */
 	nodes: readonly (readonly [label: string, description: string, written?: string])[]
-	/** Of each edge, likewise, where they have labels. */
+	/** The label of each edge, in the template's order. Missing if no edge has one. */
 	edges?: readonly string[]
 }
 
-/** What the built-in templates and what they put on the canvas are called, and what that is told. */
+/** The Chinese texts of the built-in templates, by the id of the template. */
 export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	'macro-short-video': {
 		name: 'AI 短视频全流程',
@@ -122,7 +122,7 @@ export const CHINESE_MACROS: Readonly<Record<string, MacroWords>> = {
 	},
 }
 
-/** Templates are stored with the English ones. */
+/** The Chinese names of categories. Templates are stored with the English ones. */
 export const CHINESE_CATEGORIES: Readonly<Record<string, string>> = {
 	'Custom Macros': '自定义模板',
 	'AI Short Video': 'AI 短视频',

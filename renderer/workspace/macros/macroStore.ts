@@ -3,7 +3,7 @@ import { type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate
 import { translateStored } from '../../core/locale'
 import { parseJson, readStored } from '../../core/pageStorage'
 
-/** All windows share it; the newest comes first. */
+/** The key of the user's templates in the storage that all windows share. The newest template comes first. */
 const KEY = 'canvas_custom_macros_v1'
 
 export function loadOwnMacros(): MacroTemplate[] {
@@ -11,7 +11,7 @@ export function loadOwnMacros(): MacroTemplate[] {
 	return Array.isArray(stored) ? stored.flatMap((entry) => readMacro(entry) ?? []) : []
 }
 
-/** In the place of the one with its id, else as the first. Throws when there is no room for it. */
+/** Replaces the template with the same id, or else adds it as the first. Throws if the storage is full. */
 export function saveOwnMacro(macro: MacroTemplate): void {
 	const own = loadOwnMacros()
 	const isStored = own.some(({ id }) => id === macro.id)
@@ -27,11 +27,11 @@ function write(macros: MacroTemplate[]): void {
 		console.error('[macros] the templates could not be stored:', error)
 		throw new Error(translateStored('saveMacro.error.storageFull'), { cause: error })
 	}
-	// Other windows hear of it by themselves.
+	// The browser sends this event only to the other windows, so this window gets one of its own.
 	window.dispatchEvent(new StorageEvent('storage', { key: KEY }))
 }
 
-/** The user's own templates, those that are saved elsewhere meanwhile included. */
+/** The user's own templates. Follows the changes that any window makes to them. */
 export function useOwnMacros(): MacroTemplate[] {
 	const [own, setOwn] = useState(loadOwnMacros)
 	useEffect(() => {

@@ -5,7 +5,7 @@ import { placeTogether } from '../placeTogether'
 
 const FIRST_PLACE = { x: 200, y: 200 }
 
-/** The board with the template on it, clear of all else and on a layer that is shown, and its new nodes' ids. */
+/** Adds the nodes of a template to a visible layer, where they cover no others. Returns their ids too. */
 export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; addedIds: string[] } {
 	const { nodes, edges, layers, activeLayerId } = board
 	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, pickLayerForNodes(activeLayerId, layers))

@@ -6,7 +6,7 @@ import { parseJson } from '../../core/pageStorage'
 
 const TEXTS = { name: '', description: '', category: MACRO_CATEGORIES[0], tags: [] }
 
-/** The template of a file, or all of a board that was exported; nothing for other files. */
+/** Reads a template from a file, or makes one of all nodes of an exported board. `undefined` for other files. */
 export function readMacroFile(text: string): MacroTemplate | undefined {
 	const content = parseJson(text)
 	if (!isBoard(content)) return readMacro(content)
@@ -15,7 +15,7 @@ export function readMacroFile(text: string): MacroTemplate | undefined {
 	return macroFromSelection(board, ids, TEXTS)
 }
 
-/** Only the nodes of a board have their places on it. */
+/** Nodes of a board have `x` and `y`. Those of a template have `relX` and `relY` instead. */
 function isBoard(content: unknown): content is Board {
 	const { nodes, edges } = Object(content)
 	return Array.isArray(nodes) && Array.isArray(edges) && nodes.some((node) => Number.isFinite(node?.x))

@@ -14,7 +14,7 @@ import { commandEntries, findEntries, nodeEntries, type PaletteEntry, pluginEntr
 const LIST_ID = 'palette-entries'
 const ROW_PX = 46
 
-/** Everything that the canvas window can do, and every node, found by typing. While closed it watches nothing. */
+/** Finds commands and nodes by their texts. While the palette is closed, it doesn't follow the board. */
 export const CommandPalette = () => (useWorkspace((workspace) => workspace.isPaletteOpen) ? <Palette /> : null)
 
 function Palette() {
@@ -36,7 +36,7 @@ function Palette() {
 		[nodes, layers, commands, locale],
 	)
 	const found = useMemo(() => findEntries(entries, query), [entries, query])
-	// Nodes come and go meanwhile: what is marked stays so.
+	// The marked entry is stored by its id, because other nodes may be added or deleted meanwhile.
 	const marked = Math.max(0, markedId === undefined ? 0 : found.findIndex(({ id }) => id === markedId))
 
 	const search = (typed: string) => {
@@ -88,7 +88,7 @@ function Palette() {
 							size="sm"
 							tabIndex={-1}
 							label={t('common.clear')}
-							// The keyboard stays in the field.
+							// Keeps the focus in the field.
 							onMouseDown={(event) => event.preventDefault()}
 							onClick={() => search('')}
 						>
@@ -133,7 +133,7 @@ interface EntryRowProps {
 function EntryRow({ entry, isMarked, onMark, onRun }: EntryRowProps) {
 	const { Icon, title, category, subtitle, command } = entry
 	const key = useCommandKeys((keys) => command && keys[command])
-	// Rows that scroll past a resting pointer are not what it points at.
+	// Rows that scroll under a resting pointer get this event too, but aren't marked.
 	const onPointerMove = (event: PointerEvent) => (event.movementX || event.movementY) && onMark()
 	return (
 		<button

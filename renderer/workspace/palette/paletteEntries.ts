@@ -51,9 +51,9 @@ export interface PaletteEntry {
 	title: string
 	category: string
 	subtitle: string
-	/** Whose key stands beside it. */
+	/** The command whose shortcut is shown in the row. */
 	command?: CommandName
-	/** That it leads to. */
+	/** The node that the entry leads to. */
 	node?: CanvasNode
 	run(): void
 }
@@ -99,7 +99,7 @@ const SETTINGS = [
 
 type Locale = Pick<ReturnType<typeof useLocale>, 't' | 'locale'>
 
-/** What the palette offers beside the nodes, in its order. */
+/** The app's commands, in the order in which the palette shows them. */
 export function commandEntries({ t }: Locale): PaletteEntry[] {
 	const ofCommand = (command: CommandName) => ({ id: command, command, run: COMMANDS[command].run })
 	const [text, ...others] = CREATE.map(([kind, text, Icon]) => ({
@@ -112,7 +112,7 @@ export function commandEntries({ t }: Locale): PaletteEntry[] {
 	}))
 	return [
 		text!,
-		// Whoever types "generate" looks for this one, more than for the nodes that generate something.
+		// Comes before the other entries that contain "generate", because a user who types that probably means this one.
 		{
 			...ofCommand('OPEN_GENERATOR'),
 			Icon: Sparkles,
@@ -138,7 +138,7 @@ export function commandEntries({ t }: Locale): PaletteEntry[] {
 	]
 }
 
-/** What plugins offer, after everything else. */
+/** The commands of plugins. The palette shows them last. */
 export const pluginEntries = (commands: readonly PluginCommand[], { t }: Locale): PaletteEntry[] =>
 	commands.map(({ id, title, subtitle, action }) => ({
 		id: `plugin-${id}`,
@@ -149,7 +149,7 @@ export const pluginEntries = (commands: readonly PluginCommand[], { t }: Locale)
 		run: () => void runPluginAction(action),
 	}))
 
-/** The nodes that the search of the canvas finds too: not those that are hidden. */
+/** All nodes except those on hidden layers, which the search of the canvas leaves out too. */
 export function nodeEntries(
 	{ nodes, layers }: Pick<Document, 'nodes' | 'layers'>,
 	{ t, locale }: Locale,
@@ -157,7 +157,7 @@ export function nodeEntries(
 	const hidden = hiddenNodeIds(nodes, layers)
 	const category = t('commandPalette.cat.nodes')
 	const unnamed = t('commandPalette.node.unnamed')
-	// A board has thousands of nodes, and few types.
+	// Each type is translated only once, because a board may have thousands of nodes but has few types.
 	const types = new Map<string, string>()
 	const typeText = (type: string) => {
 		const text = types.get(type) ?? t('commandPalette.node.subtitle', { type: typeMark(type, locale) })
@@ -179,7 +179,7 @@ export function nodeEntries(
 	)
 }
 
-/** By what their rows show, and nodes also by what the search of the canvas goes by. */
+/** Searches the texts in the rows. Nodes are also found by their type and prompt, as in the search of the canvas. */
 export function findEntries(entries: readonly PaletteEntry[], query: string): readonly PaletteEntry[] {
 	const wanted = query.trim().toLowerCase()
 	if (!wanted) return entries

@@ -9,11 +9,11 @@ import { ResultPreview } from './ResultPreview'
 
 interface JobDetailProps {
 	jobId: string
-	/** What people call it. */
+	/** The job's prompt, or else its type. Saved files are named after it. */
 	name: string
 }
 
-/** All that is known of a job, what came of it first. */
+/** Shows a job in detail, beginning with its results. */
 export function JobDetail({ jobId, name }: JobDetailProps) {
 	const job = useAnswer(queryOf(ipcClient.jobs.get, jobId)).data
 	return job && <JobFacts job={job} name={name} />

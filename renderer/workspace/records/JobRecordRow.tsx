@@ -22,7 +22,7 @@ interface JobRecordRowProps {
 	job: JobSummary
 	isExpanded: boolean
 	onToggle(): void
-	/** Something was done to the job. */
+	/** Called after the user has cancelled, retried or edited the job. */
 	onChanged(): void
 }
 
@@ -35,10 +35,10 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 
 	const nodeId = nodeIdOf(job)
 	const delay = delayOf(job)
-	// Where the prompt has a line of its own.
+	// At medium widths the prompt has a line of its own, and the cells with this class span both lines.
 	const besideBoth = prompt && 'md:row-[1/span_2] xl:row-auto'
 
-	/** What came of it, the next load shows. */
+	/** Errors aren't shown here, because the list is loaded again and shows the new state of the job. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
 	const locate = async () => {
 		const place = nodeId ? { nodeId } : await ipcClient.jobs.findShot.invoke({ id }).catch(() => null)
@@ -71,7 +71,8 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					aria-expanded={isExpanded}
 					aria-description={prompt}
 					onClick={onToggle}
-					// Its ::after covers the row: buttons may not stand inside a button.
+					// The ::after covers the row, so that a click anywhere opens it. The row itself can't be a button, because it
+					// contains other buttons.
 					className="scroll-mt-24 truncate text-left font-medium outline-none max-md:w-16 after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-focus focus-visible:after:-outline-offset-2"
 				>
 					{typeName}

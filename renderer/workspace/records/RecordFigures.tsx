@@ -6,7 +6,7 @@ import { Figures } from '../../ui'
 
 const dollars = (usd: number): string => `$${inCents(usd)}`
 
-/** What all jobs together came to. */
+/** The statistics of all jobs, such as their number and costs. */
 export function RecordFigures({ stats }: { stats: JobStats }) {
 	const { t } = useLocale()
 	const byProvider = Object.entries(stats.costByProvider).toSorted(([, a], [, b]) => b - a)

@@ -10,17 +10,17 @@ interface RecordFilterBarProps {
 	onChange(changes: Partial<RecordFilters>): void
 }
 
-/** Providers and models are offered once something was paid to them. */
+/** The filters of the list. Providers and models can only be chosen if one of their jobs has cost something. */
 export function RecordFilterBar({ filters, stats, onChange }: RecordFilterBarProps) {
 	const { t } = useLocale()
 	const choices = (all: string, chosen: string, costs: Record<string, number> = {}) => {
-		// What was chosen stays, also when its records are cleared.
+		// The chosen provider or model stays in the list, even if its records were deleted.
 		const ids = new Set(chosen ? [...Object.keys(costs), chosen] : Object.keys(costs))
 		return [{ value: '', label: all }, ...[...ids].sort().map((id) => ({ value: id, label: knownName(id) }))]
 	}
 	const times = Object.keys(RECORD_TIME_WINDOWS) as (keyof typeof RECORD_TIME_WINDOWS)[]
 	return (
-		// It stays in sight while the list scrolls below it.
+		// The filters stay in view while the list scrolls.
 		<div className="-top-5 -mx-5 sticky z-10 grid gap-2 bg-background px-5 py-2">
 			<div className="flex flex-wrap items-center gap-1.5">
 				{RECORD_STATUS_FILTERS.map((status) => (

@@ -9,7 +9,7 @@ import { RecordFigures } from './RecordFigures'
 import { RecordFilterBar } from './RecordFilterBar'
 import { RECORDS_PAGE_SIZE, useRecords } from './useRecords'
 
-/** All that was generated, or is being generated: what it cost, what came of it, and another try for what failed. */
+/** Lists all jobs with their costs and results. The user can retry those that failed. */
 export function RecordsWindow() {
 	const { t } = useLocale()
 	const records = useRecords()
@@ -66,7 +66,7 @@ export function RecordsWindow() {
 				{page && page.rows.length > 0 && (
 					<ul
 						ref={list}
-						// Its rows share its columns.
+						// The rows are subgrids of this grid, so that their columns are aligned.
 						className="surface-card scroll-mt-24 gap-x-3 overflow-hidden rounded-lg md:grid md:grid-cols-[auto_auto_auto_minmax(6rem,1fr)_auto_auto_auto] xl:grid-cols-[auto_minmax(0,2fr)_auto_auto_minmax(6rem,1fr)_auto_auto_auto]"
 					>
 						{page.rows.map((job) => (

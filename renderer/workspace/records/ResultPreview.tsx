@@ -11,11 +11,11 @@ import { Button, Select, toast } from '../../ui'
 
 interface ResultPreviewProps {
 	job: JobRecord
-	/** Of the files that people save. */
+	/** The name for files that the user saves. */
 	name: string
 }
 
-/** What the job has made, to look at and to take along. */
+/** Shows the files that the job has made. The user can save them or put them on the canvas. */
 export function ResultPreview({ job, name }: ResultPreviewProps) {
 	const View = viewOf(job)
 	const urls = unique([...resultOf(job).assetUrls, ...textsOf([job.result?.dataUrl])])
@@ -34,7 +34,7 @@ interface ViewProps {
 	onMissing(): void
 }
 
-/** Merges and cuts name what they make, all others the type of the file. */
+/** Jobs that merge or cut files store a `mediaType`, such as "video". All others store the MIME type of the file. */
 function viewOf({ type, result = {} }: JobRecord): ComponentType<ViewProps> | undefined {
 	const media = String(result.mediaType ?? result.mimeType ?? '')
 	if (type === 'video_gen' || media.includes('video')) return Film
@@ -49,7 +49,7 @@ function MadeFile({ url, View, job, name }: ResultPreviewProps & { url: string; 
 	const [isPlacing, setPlacing] = useState(false)
 	const place = async () => {
 		setPlacing(true)
-		// It brings all that nodes are made of.
+		// Only loaded now, because it imports the code of all kinds of nodes.
 		const { putOnCanvas } = await import('./putOnCanvas')
 		await putOnCanvas(job, url)
 		setPlacing(false)

@@ -16,7 +16,7 @@ import { useTypeName } from './recordTypes'
 interface RetryJobDialogProps {
 	job: JobRecord
 	onClose(): void
-	/** Nothing: with the request as it was. */
+	/** `input` is `undefined` if the user leaves the request as it was. */
 	onSubmit(input?: JobRecord['input']): void
 }
 
@@ -25,7 +25,7 @@ export function RetryJobDialog({ job, onClose, onSubmit }: RetryJobDialogProps) 
 	const { t } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [text, setText] = useState(() => {
-		// Nothing is made of it.
+		// Left out, because a retry with a changed request ignores it.
 		const { typedPrompt: _, ...asked } = job.input
 		return JSON.stringify(asked, null, 2)
 	})

@@ -1,6 +1,6 @@
 /**
- * Makes work that any number of people may ask for, but that runs once at a time. Those who ask meanwhile are answered
- * together by one more run, and the one before it learns that it is outdated.
+ * Returns a function that runs `work`, but never twice at the same time. All calls during a run share one more run
+ * after it. `isOutdated` tells a run that another one will follow.
  */
 export function oneAtATime(work: (isOutdated: () => boolean) => Promise<void>): () => Promise<void> {
 	let running: Promise<void> | undefined

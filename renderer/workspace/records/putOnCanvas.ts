@@ -12,7 +12,7 @@ import { placeTogether } from '../placeTogether'
 
 const FIRST_PLACE = { x: 200, y: 200 }
 
-/** Gives one file that a job has made a node of its own on the open canvas, and shows it there. */
+/** Adds a new node to the open canvas for one of the files that a job has made, and shows the node there. */
 export async function putOnCanvas(job: JobRecord, url: string): Promise<void> {
 	registerNodes()
 	const maker = kindOfResult(job)
@@ -25,7 +25,7 @@ export async function putOnCanvas(job: JobRecord, url: string): Promise<void> {
 	const template = createNode(kind.types[0]!, newNodeId(), FIRST_PLACE)
 	const data = { ...template.data, ...resultData(kind, {}, { ...made, error: undefined }) }
 	const node = await inResultShape(normalizeNode({ ...template, name: beside && translateStored(beside.name), data }))
-	// Read only now: a window that followed the canvas would read it anew with each of its changes.
+	// The board is only loaded now. If this window followed it, each change on the canvas would load it again.
 	const isSaved = await createSharedBoard().commit((board) => {
 		const layerId = pickLayerForNodes(board.activeLayerId, board.layers)
 		return { ...board, nodes: [...board.nodes, ...placeTogether([{ ...node, layerId }], board.nodes)] }

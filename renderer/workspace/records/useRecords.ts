@@ -52,7 +52,7 @@ export function useRecords() {
 			await listJobs(filters, offset).then((found) => isOutdated() || setPage({ ...found, offset }), fail)
 		})
 		const loadStats = oneAtATime(() => ipcClient.jobs.stats.invoke().then(setStats, fail))
-		// Whoever types waits for the page alone.
+		// The statistics are loaded after the page, so that a search only waits for the page.
 		return () => void loadPage().then(loadStats)
 	})
 

@@ -93,7 +93,7 @@ export function ShortcutsWindow() {
 	)
 }
 
-/** Takes every key of the window until it ends, but for those that lead to its buttons and press them. */
+/** Records the keys that the user presses. Tab still moves the focus, and Enter and Space still press buttons. */
 function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
 	const { t } = useLocale()
 	const [pressed, setPressed] = useState(() => useCommandKeys.getState()[name])
@@ -140,5 +140,5 @@ function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
 	)
 }
 
-/** Ctrl alone is pressed with every other command too. */
+/** Whether only Ctrl, Alt or Shift were pressed so far. They are no shortcut, because many others begin with them. */
 const isUnfinished = (pressed: string): boolean => /^(?:(?:Ctrl|Alt|Shift)(?:\+|$))*$/.test(pressed)
