@@ -13,7 +13,7 @@ const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[
 export const hideCredentials = (message: string, context: ProviderContext): string =>
 	secretsOf(context).reduce((text, secret) => text.replaceAll(secret, '…'), message)
 
-/** Wraps the adapter, so that its errors and results never contain the provider's credentials. */
+/** Removes the provider's credentials from the errors that the adapter throws and from the messages in its results. */
 export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
 	if (secretsOf(context).length === 0 && !context.settings) return adapter
 	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {

@@ -83,7 +83,7 @@ export const choicesOf = (offer: Offer, given: Given): Choices => ({
 
 /** The choices that remain for this ratio and this resolution. */
 export function choicesBeside({ aspectRatio, resolution }: Partial<OutputPresets>, choices: Choices): Choices {
-	// No model has limits for ratios and for resolutions, so at most one of them applies.
+	// No model has both a limit for a ratio and one for a resolution, so at most one limit applies.
 	const limit = choices.limits.find((limit) => {
 		return (limit.ratio ?? aspectRatio) === aspectRatio && (limit.resolution ?? resolution) === resolution
 	})
@@ -113,7 +113,7 @@ const FITTERS: { [Name in keyof OutputPresets]: (wanted: never, known: never) =>
 		const distance = (resolution: string) => Math.abs(Math.log(linesOf(resolution) / linesOf(wanted)))
 		return known.toSorted((a, b) => distance(a) - distance(b))[0]
 	},
-	// Prefers a longer film, because a shorter one might break off.
+	// Prefers a longer film, because a shorter one might cut off the action.
 	durationSec: (wanted: number, known: readonly number[]) => known.find((seconds) => seconds >= wanted) ?? known.at(-1),
 	imageCount: (wanted: number, known: readonly number[]) => known.findLast((count) => count <= wanted) ?? known[0],
 	audio: (wanted: boolean, known: readonly boolean[]) => (known.includes(wanted) ? wanted : undefined),

@@ -1,4 +1,4 @@
-/** The addresses at which these vendors offer OpenAI's API. It only makes texts, but the vendors also make films. */
+/** The addresses at which these vendors offer OpenAI's API for texts. Their own APIs also make pictures and films. */
 const VENDORS: readonly [type: string, address: RegExp][] = [
 	['dashscope', /^https?:\/\/dashscope(-intl)?\.aliyuncs\.com\/compatible-mode\/v1\/*$/],
 	['zhipu', /^https?:\/\/(open\.bigmodel\.cn|api\.z\.ai)\/api\/paas\/v4\/*$/],

@@ -178,7 +178,7 @@ export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolution
 	...offer,
 })
 
-/** The offer of a 3-D model. Nothing can be chosen, because its picture or its prompt decides all of it. */
+/** The offer of an AI model for 3-D. Users can choose nothing, because the picture or the prompt decides everything. */
 export const shapes = (takes: Given): Offer => ({
 	...pictures({ ratios: [], counts: [] }),
 	takes: [takes],

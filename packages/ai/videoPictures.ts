@@ -24,7 +24,7 @@ export function picturesOf(request: VideoRequest): VideoPictures {
 	}
 }
 
-/** Like `picturesOf`, but throws if the mode needs pictures that are missing. The film would be billed without them. */
+/** Like `picturesOf`, but throws if pictures that the mode needs are missing. The film would be billed anyway. */
 export function neededPictures(api: ApiName, request: VideoRequest): VideoPictures {
 	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	const pictures = picturesOf(request)

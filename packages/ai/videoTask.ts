@@ -30,7 +30,10 @@ export interface VideoVendor<Answer extends object> {
 	videoUrl(answer: Partial<Answer>): string
 	/** What the vendor bills, where a finished task tells it. */
 	costUsd?(answer: Partial<Answer>): number | undefined
-	/** The download needs the key, because the film lies behind the vendor's own API. It may be there a little late. */
+	/**
+	 * The film lies behind the vendor's own API, so its download needs the key. The film may appear there a little after
+	 * the task has succeeded.
+	 */
 	downloadNeedsKey?: boolean
 	reasons?: {
 		busy?: 'upstreamError'

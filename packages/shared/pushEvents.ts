@@ -26,8 +26,8 @@ export interface PushEvents {
 	/** A vendor no longer offers a model that was used by default. From now on `successor` is used. */
 	'jobs:modelReplaced': { nodeId?: string; provider: string; model: string; successor: string }
 	/**
-	 * Unused files may be deleted. Each page saves its changes and answers which files it needs. The payload is the id of
-	 * this question, which the answer repeats.
+	 * Asks each page which files it still needs, so that these don't count as unused. Pages save their changes first. The
+	 * payload is the id of the question, which the answer repeats.
 	 */
 	'files:asked': string
 	'locale:changed': 'zh-CN' | 'en-US'

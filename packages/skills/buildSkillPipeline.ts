@@ -18,7 +18,10 @@ export interface SkillPipeline {
 	appliedSkills: string[]
 }
 
-/** Whether a skill suits the output. Speech would read its text aloud, and skills for text models only suit texts. */
+/**
+ * Whether a skill suits the output. None suits speech, because the voice would read the skill's additions aloud. Skills
+ * for texts turn the prompt into a task for a text model, so they suit nothing else.
+ */
 const suits = (id: string, modality: SkillStepInput['modality']): boolean =>
 	modality !== 'audio' && (modality === 'text' || findSkill(id)?.modality !== 'text')
 

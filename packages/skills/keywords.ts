@@ -2,8 +2,8 @@
 export type KeywordTable<Value extends string> = Readonly<Record<Value, { keywords: RegExp }>>
 
 /**
- * Finds any of the alternatives as whole words, in any letter case. "Whole" looks at ASCII alone, so an accented
- * letter or a Chinese character beside a keyword is a boundary. Chinese words are found wherever they stand.
+ * Finds any of the alternatives as a whole word, in any letter case. Only the letters A to Z, digits and "_" continue a
+ * word, so "cat" is also found in "猫cat". Chinese words are found anywhere in a text.
  */
 export const words = (alternatives: string, chinese?: string): RegExp =>
 	new RegExp(`(?<!\\w)(?:${alternatives})(?!\\w)${chinese ? `|${chinese}` : ''}`, 'gi')

@@ -24,7 +24,7 @@ export interface PromptSkill {
 	id: string
 	name: string
 	description: string
-	/** The kind of output for which users are offered the skill. Agents can use all but `text` skills for others, too. */
+	/** Users are offered the skill only for this kind of output. Agents can use it for others, too. */
 	modality: 'text' | 'image' | 'video' | 'music' | '3d'
 	/** The options by name, in the order in which they are shown. */
 	optionsFields: SkillOptionFields

@@ -20,7 +20,7 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			contents: [{ role: 'user', parts: [{ text: prompt }, ...references] }],
 			generationConfig: {
 				responseModalities: ['TEXT', 'IMAGE'],
-				// Relays may still have older models, which make only this size and don't know the field.
+				// Relays may still have older models, which make only "1K" and don't know `imageSize`.
 				imageConfig: { aspectRatio: ratio, imageSize: resolution === '1K' ? undefined : resolution },
 			},
 		}

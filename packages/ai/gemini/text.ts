@@ -28,7 +28,7 @@ export const createGeminiTextAdapter: AdapterFactory<TextAdapter> = (context, mo
 		)
 	})
 
-/** From Gemini 3 on nobody can switch thinking off, only down. */
+/** From Gemini 3 on, thinking can't be switched off, only reduced. */
 const leastThinking = (modelId: string): object =>
 	/gemini-[12]\b/.test(modelId) ? { thinkingBudget: 0 } : { thinkingLevel: 'low' }
 

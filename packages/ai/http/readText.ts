@@ -5,7 +5,7 @@ const SMALL_BYTES = 256 * 1024
 /** Reads up to four large answers at a time, because hundreds of pictures may arrive at once. */
 export const inTurn = tasksInTurn(4)
 
-/** Reads the text of an answer. A large one contains pictures, so the rest of it is read `inTurn`. */
+/** Reads the text of an answer. A large one contains pictures, so `inTurn` limits how many are read at a time. */
 export async function readText({ body }: Response): Promise<string> {
 	const reader = body?.getReader()
 	const chunks: Uint8Array[] = []

@@ -7,5 +7,5 @@ export function classifyHttpStatus(status: number): HttpStatusClass {
 	return 'fatal'
 }
 
-/** May the same request be sent again at once? */
+/** Whether the same request is worth repeating within seconds. */
 export const isRetryableStatus = (status: number): boolean => status === 429 || status === 503

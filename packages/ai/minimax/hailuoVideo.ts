@@ -68,7 +68,10 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 	}
 }
 
-/** The error for an answer without the film's address. The film is finished, so a later call may get the address. */
+/**
+ * The error for an answer without the film's address. If the vendor has refused the call, a later one may succeed,
+ * because the film is finished.
+ */
 function missing(member: string, answer: Partial<TaskAnswer>): Error {
 	const refusal = refusalIn(answer)
 	return refusal ? new PassingError(refusal) : new Failure(reason('resultLacks', { api: 'MiniMax result', member }))
@@ -85,7 +88,7 @@ function refusal(status: number): PollResult {
 	return { status: 'failed', message: messages[kind], task: kind === 'auth' ? 'unseen' : 'lost' }
 }
 
-/** The code for a wrong parameter. A poll only has the task's id, so that one must be unknown. */
+/** The code for a wrong parameter. A poll's only parameter is the task id, so MiniMax doesn't know that task. */
 const WRONG_PARAMETER = 2013
 
 export function minimaxTaskStatus(answer: Partial<TaskAnswer>): PollResult {

@@ -58,7 +58,7 @@ export function chosenModelOf(
 /** The provider and model for the node's next output: the chosen ones, else those of the task's route. */
 export function findRunner(node: Pick<CanvasNode, 'data'>, task: AiTask, { providers, routes }: KnownRunners): Runner {
 	const chosen = chosenModelOf(node, { providers })
-	// If only a model was chosen, its provider is that of the route.
+	// The node may name a model without a provider. The provider then comes from the task's route.
 	const runner = chosen.providerId ? chosen : { ...routes[task], ...definedOnly(chosen) }
 	const { type, models } = providers?.find(({ id }) => id === runner.providerId) ?? {}
 	const { maxRefImages } = models?.find(({ modelId }) => modelId === runner.modelId) ?? {}

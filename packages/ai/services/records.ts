@@ -34,7 +34,7 @@ const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
 
 const switchedOff = { thinking: { type: 'disabled' } }
 
-/** The records of such services, by provider id. */
+/** The records of services that offer another vendor's API, by provider id. */
 export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	// MiniMax outside China, which needs keys of its own.
 	'minimax-global': {

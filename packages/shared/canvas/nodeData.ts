@@ -33,9 +33,9 @@ export type NodeData = {
 
 	// References that aren't wired into the node.
 	refFileIds?: unknown
-	/** A film uses all its pictures as references, and none as its first frame. */
+	/** Whether a film uses all its pictures as references, and none as its first frame. */
 	allRefs?: unknown
-	/** A film begins with its first picture, and ends with `lastAssetUrl` or the second picture. */
+	/** Whether a film begins with its first picture, and ends with `lastAssetUrl` or else the second picture. */
 	flf?: unknown
 	lastAssetUrl?: unknown
 	lastImageAssetUrl?: unknown
@@ -46,7 +46,7 @@ export type NodeData = {
 	jobId?: unknown
 	/** The job that was running when the user put a file into the node. Its result doesn't replace that file. */
 	filledDuring?: unknown
-	/** The last job, if it failed. A retry may still get its result from the vendor, unless the settings have changed. */
+	/** The last job, if it failed. A retry may still get its result, unless the node's settings have changed since. */
 	failedJobId?: unknown
 	/** A hash of what the last job was asked for. It shows whether the settings have changed since. */
 	requestMark?: unknown

@@ -164,7 +164,7 @@ export interface JobStats {
 	successRate: number
 	avgDurationMs: number
 	totalCostUsd: number
-	/** How many completed jobs of models are missing in `totalCostUsd`, because no price is known for them. */
+	/** How many completed generations are missing in `totalCostUsd`, because their cost isn't known. */
 	unpriced: number
 	costByProvider: Record<string, number>
 	costByModel: Record<string, number>

@@ -24,7 +24,7 @@ const PICTURE: Lends = [
 const FILM: Lends = [['videoUrl', 'video']]
 const SOUND: Lends = [['audioUrl', 'audio']]
 const LENDS = new Map<string, Lends>([
-	// Agents and plugins may put a picture only into `imageAssetUrl` or `assetUrls`.
+	// Some agents and plugins fill only `imageAssetUrl` or `assetUrls`.
 	['image', [...PICTURE, ['imageAssetUrl', 'image'], ['assetUrls', 'image']]],
 	['video', FILM],
 	['audio', SOUND],

@@ -28,8 +28,8 @@ export interface Material {
 	/** The size at which a node shows the first picture, or without pictures the first film. `undefined` if none does. */
 	shape: { width: number; height: number } | undefined
 	/**
-	 * The picture or film whose aspect ratio the next result takes, if that has to be read from the file. No node has the
-	 * same ratio when the file is in a library, or when the user gave it to the node without a wire.
+	 * The picture or film whose aspect ratio the next result takes, if the ratio has to be read from the file. That is so
+	 * for a file from a library, or one that the user gave the node without a wire, because no node has its ratio.
 	 */
 	shapedBy: Asset | undefined
 }

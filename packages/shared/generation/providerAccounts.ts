@@ -2,8 +2,8 @@
 export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
 
 /**
- * An `unused` account has made nothing yet. It may not be signed in, because sites give every visitor cookies. The site
- * of an `unchecked` account has failed to take an order.
+ * An `unused` account has made nothing since its sign-in. It may still be signed out, because sites give every visitor
+ * cookies. The site of an `unchecked` account has failed to take an order, or to show how far one is.
  */
 export type ProviderSessionStatus = SessionStatus | 'unused'
 

@@ -28,7 +28,7 @@ export const API_NAMES = [
 /** One of `API_NAMES`, or the name of a vendor's record. Stored reasons with other names are never translated. */
 export type ApiName = string
 
-/** What was ordered may follow the name of the API. */
+/** The texts that may follow the name of an API, to say what was ordered there. */
 export const API_PARTS = [
 	'text',
 	'image',

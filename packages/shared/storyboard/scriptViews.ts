@@ -5,7 +5,7 @@ import { TIME_OF_DAY_LABELS } from './vocabularies'
 
 type Script = ParsedScript | null | undefined
 
-/** The location, even if it is empty, because such a scene names no place. */
+/** The heading is used only if `location` is missing. An empty location means that the scene names no place. */
 const placeOf = ({ location, heading }: ParsedScene): string => location ?? heading
 
 export type ShotRecord = ReturnType<typeof toShotRecord> & {

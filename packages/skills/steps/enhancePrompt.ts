@@ -72,7 +72,10 @@ const IMAGE_STYLES = {
 	illustration: { keywords: words('illustration', '插画|插图|绘本|漫画|动漫|矢量|扁平') },
 }
 
-/** Whether the text is in Latin script. Other texts may name a medium in a word that `IMAGE_STYLES` lacks. */
+/**
+ * Whether the text is in Latin script. Only such a text counts as an illustration if no medium is found in it, because
+ * others may name one in a word that `IMAGE_STYLES` lacks.
+ */
 const isLatin = (text: string): boolean => /\p{Script=Latin}/u.test(text) && !/[^\p{Script=Latin}\P{L}]/u.test(text)
 
 export const classifyImageStyle = (prompt: string): Medium | undefined =>
