@@ -32,7 +32,7 @@ function cloudAssetData({ configId, key, mime, category, url, urlExpiresAt }: Cl
 		fileIds: isMedia ? [url] : [],
 		kinds: isMedia ? [category] : [],
 		...(isMedia && { [`${category}Url`]: url }),
-		// As in image nodes, the picture is also a reference for the node's own prompt.
+		// Stores the picture as the node's own reference too, as image nodes do.
 		...(category === 'image' && { refFileIds: [url] }),
 		source: 'cloud',
 		...(configId && { storageConfigId: configId }),
