@@ -30,7 +30,7 @@ const watchRoot = (changed: () => void) => {
 }
 
 /**
- * Changes with the theme and the accent colour. Painted surfaces don't follow the style sheet, so they are painted
- * again then.
+ * Returns another string whenever the theme or the accent colour changes. A `<canvas>` doesn't follow the style sheet,
+ * so components that paint one use this to paint it again.
  */
 export const useLook = (): string => useSyncExternalStore(watchRoot, currentLook)

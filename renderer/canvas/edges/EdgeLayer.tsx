@@ -25,7 +25,7 @@ interface EdgeLayerProps {
 	painted: readonly CanvasEdge[]
 }
 
-/** Lies over the nodes; only the edges in it take the pointer. */
+/** This layer lies over the nodes. Only the edges in it take the pointer. */
 export const EdgeLayer = memo(function EdgeLayer({ edges, painted }: EdgeLayerProps) {
 	const nodes = useCanvas((canvas) => canvas.nodes)
 	const layers = useCanvas((canvas) => canvas.layers)

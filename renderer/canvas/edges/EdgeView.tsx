@@ -32,7 +32,7 @@ export const EdgeView = memo(function EdgeView(props: EdgeViewProps) {
 	const stroke = isSelected ? SELECTED_STROKE : color
 	return (
 		<g ref={useElementOf(edgeElements, edge.id)} className="edge" data-edge-id={edge.id}>
-			{/* Wide and unseen: the line itself is too thin to hit. */}
+			{/* This wide, invisible line takes the clicks, because the visible one is too thin. */}
 			<path className="edge-hit" data-tooltip-below d={hitPath} />
 			<path
 				className={cn('edge-line', edge.animated && 'animate-dash')}

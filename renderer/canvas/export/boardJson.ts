@@ -21,7 +21,10 @@ export const downloadBoardJson = ({ nodes, edges, layers }: Board): Promise<stri
 		new Blob([serializeBoardExport(nodes, edges, layers)], { type: 'application/json' }),
 	)
 
-/** Checks only the outline of a picked file: its nodes and edges may be anything, and layers may be missing. */
+/**
+ * Reads a board from a file that the user has picked. Only checks that `nodes` and `edges` are lists. Their items may
+ * still be wrong, and `layers` may be missing.
+ */
 export async function readBoardJsonFile(file: Blob): Promise<Board> {
 	const text = await file.text().catch((cause) => {
 		throw new Failure(reason('fileUnreadable'), { cause })

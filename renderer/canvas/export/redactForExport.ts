@@ -46,7 +46,7 @@ function copyWith<Value>(value: Value, copying: Copying): Value {
 	if (typeof value === 'string') return copying.text(value) as Value
 	if (Array.isArray(value)) return value.map((item) => copyWith(item, copying)) as Value
 	if (!isPlainRecord(value)) return value
-	// Drops the expiry time too. While it seems far away, the app wouldn't sign the URLs again.
+	// Drops the expiry time too, because the app doesn't sign URLs again before that time is near.
 	const isKept = ([key, item]: [string, unknown]) =>
 		copying.keeps(key) && !(key === 'urlExpiresAt' && typeof item === 'number')
 	const entries = Object.entries(value).filter(isKept)

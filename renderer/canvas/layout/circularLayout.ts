@@ -31,7 +31,10 @@ export function circularLayout(nodes: readonly CanvasNode[], edges: readonly Can
 	return positions
 }
 
-/** Wide enough for its depth and for its largest node to keep clear of the next one; a lone node sits on the centre. */
+/**
+ * The radius of a ring. It grows with the depth, and is large enough to keep the nodes apart. A lone node lies in the
+ * centre.
+ */
 function radiusOf(ring: CanvasNode[], depth: number): number {
 	if (ring.length === 1) return 0
 	const diagonal = ring.reduce((largest, { width, height }) => Math.max(largest, Math.hypot(width, height)), 0)

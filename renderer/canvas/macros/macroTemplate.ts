@@ -17,7 +17,7 @@ const MacroNode = z.object({
 		.string()
 		.min(1)
 		.catch(() => newNodeId()),
-	/** The group or frame of the template that it lies in. */
+	/** The group or frame of the template that the node lies in. */
 	parentTempId: text,
 	type: z.string().catch('custom'),
 	label: text,

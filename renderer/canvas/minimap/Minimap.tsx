@@ -11,7 +11,10 @@ interface MinimapProps {
 	isMovedUp: boolean
 }
 
-/** A radar of the whole board. The nodes are painted when they change; only the frame of the view moves with it. */
+/**
+ * A small map of the whole board. Its nodes are only painted again when they change. If the view moves, only the frame
+ * that marks it in the map is moved.
+ */
 export function Minimap({ isMovedUp }: MinimapProps) {
 	const { t } = useLocale()
 	const surface = useRef<HTMLCanvasElement>(null)

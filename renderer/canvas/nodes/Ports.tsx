@@ -8,8 +8,8 @@ import { inFlow, type Port } from '../pointer/dragConnection'
 import { edgesByNode, nodeById, useView } from '../store'
 
 /**
- * Where connections start and end: the input on the left, the output on the right. During a connection each shows whether
- * it may end here.
+ * Where connections start and end: the input on the left, the output on the right. While the user draws a connection,
+ * each port shows whether the connection may end there.
  */
 export const Ports = memo(function Ports({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()

@@ -20,7 +20,10 @@ export interface NodeView {
 /** The views in each container, by its id; under `''` those that lie on the canvas itself. */
 export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
 
-/** Sorted as on the board, because the browser builds an element anew when it is moved within the page. */
+/**
+ * Returns the views in the order of the board's nodes. So their elements never change places in the page, which would
+ * make the browser build them anew.
+ */
 export function nodeViews(
 	drawn: ReadonlyMap<string, LodLevel>,
 	{ nodes, layers, selectedNodeIds }: Pick<CanvasState, 'nodes' | 'layers' | 'selectedNodeIds'>,

@@ -30,7 +30,10 @@ function portUnder(event: PointerEvent, from: Port): Port | undefined {
 
 export const oppositeOf = (port: PortSide): PortSide => (port === 'left' ? 'right' : 'left')
 
-/** Draws a connection from a port; let go on another node, it becomes an edge or says why not. */
+/**
+ * Lets the user draw a connection from a port. If it is dropped on another node, an edge is added, or a banner says why
+ * the nodes can't be connected.
+ */
 export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
 	useView.setState({ connecting: from })
 	followPointer({

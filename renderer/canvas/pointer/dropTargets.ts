@@ -27,8 +27,8 @@ export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => 
 
 /**
  * Returns the change that puts a dropped node into the frame under its centre, or takes it out of its old frame.
- * `undefined` if its frame stays the same. For a collapsed frame the pointer counts too, because its strip is lower
- * than most nodes.
+ * `undefined` if its frame stays the same. A collapsed frame also takes the node if only the pointer is over it. Such a
+ * frame is drawn as a narrow strip, which the centre of a node easily misses.
  */
 export function frameDrop(id: string, pointer: Point): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
 	const { nodes } = useCanvas.getState()

@@ -54,7 +54,10 @@ export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolea
 	return true
 }
 
-/** Leaves `refTargetId` as it is, so that the user can pick several references in a row. */
+/**
+ * Wires a node into the one that references are picked for. The picking goes on, so that the user can pick several in a
+ * row. A click on the target node itself ends it.
+ */
 function addReference(node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const target = nodeById(useView.getState().refTargetId ?? '')
 	if (!target) return

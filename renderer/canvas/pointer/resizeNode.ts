@@ -7,7 +7,7 @@ const MIN_NODE_SIZE = { width: 80, height: 48 }
 
 type Size = { width: number; height: number }
 
-/** Resizes in the document, once a frame: a node's body may lay itself out by the node's size. */
+/** Resizes a node in the document, once a frame, because the node's body may lay itself out by that size. */
 export function resizeNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	if (!callbacks.onUpdateNodeSize) return
 	down.preventDefault()

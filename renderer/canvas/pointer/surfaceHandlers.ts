@@ -17,7 +17,8 @@ const MIDDLE_BUTTON = 1
 
 let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
 /**
- * Whether the last press was a drag. Soon after a click, the browser reports it as a double-click, which is ignored.
+ * Whether the last press was a drag. If a drag follows a click quickly, the browser reports a double-click, which is
+ * ignored.
  */
 let hasDragged = false
 

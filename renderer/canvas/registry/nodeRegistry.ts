@@ -76,8 +76,8 @@ export function registerNodeBody(type: string, component: ComponentType<NodeBody
 }
 
 /**
- * Sets how a built-in type is drawn, and also plugins' types that are drawn as it and lack a body or overlay of their
- * own.
+ * Sets how nodes of a built-in type are drawn. Plugins' types that are defined to look like images, videos or audio are
+ * drawn like these, unless the plugin has registered a body or an overlay of its own.
  */
 export function registerBuiltinUi(type: BuiltinType, ui: BuiltinUi): void {
 	builtinUis.set(type, ui)

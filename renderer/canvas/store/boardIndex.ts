@@ -12,7 +12,8 @@ interface Nesting {
 	/** Each node's position in the board's list. */
 	order: Map<string, number>
 	/**
-	 * The nodes that aren't drawn because they lie in a collapsed group or frame, each with the outermost one around it.
+	 * The nodes that aren't drawn because they lie in a collapsed group or frame. The value is the id of the outermost
+	 * collapsed one around the node.
 	 */
 	folded: Map<string, string>
 	/** The nodes in `folded` that lie in a collapsed frame. Their edges aren't drawn either. */

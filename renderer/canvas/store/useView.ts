@@ -8,7 +8,7 @@ export interface ViewState {
 	draggedNodeId?: string
 	resizedNodeId?: string
 	isPanning: boolean
-	/** A press on empty canvas that may still become a pan, a marquee or a click. */
+	/** The button is held down on empty canvas, whether for a pan, a marquee or a click. */
 	isPressed: boolean
 	/** Two opposite corners, in canvas units. */
 	marquee?: { start: Point; end: Point }

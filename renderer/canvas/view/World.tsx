@@ -7,7 +7,7 @@ import { Backdrop } from './Backdrop'
 import { trailCamera } from './drawnView'
 import { useDrawnBoard } from './useDrawnBoard'
 
-/** Everything that moves with the camera, on one element. Nothing in it reads where the camera stands. */
+/** Everything that moves with the camera. All of it is moved at once, by the style of this one element. */
 export function World() {
 	const world = useRef<HTMLDivElement>(null)
 	const { nodes, edges, painted, isFilling } = useDrawnBoard()

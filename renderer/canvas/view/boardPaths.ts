@@ -5,7 +5,7 @@ import { endBox } from '../edges/endBox'
 import { boardIndex } from '../store'
 import { type Document, visibility } from './culling'
 
-/** A whole board as a few shapes, in canvas units: painting them takes no time, however many nodes there are. */
+/** A whole board as a few paths, in canvas units, so that even thousands of nodes are painted quickly. */
 export interface BoardPaths {
 	nodes: Path2D
 	containers: Path2D

@@ -1,7 +1,7 @@
 import type { AbsoluteRect, CanvasEdge, CanvasNode, Layer, Rect, Viewport } from '#shared'
 import { type BoardIndex, boardIndex, type CanvasState } from '../store'
 
-/** Nodes are drawn so far around the view, in pixels. */
+/** How far around the view nodes are drawn, in pixels. */
 export const CULL_MARGIN_PX = 250
 
 export interface Sides {
@@ -110,7 +110,7 @@ export function drawnIn(
 	return { nodeIds, edges }
 }
 
-/** An edge can cross an area between two nodes outside it: what counts is the box around both. */
+/** Whether an edge may cross an area. Both of its nodes may lie outside, so the box around the two is compared. */
 const crosses = (a: Rect, b: Rect, area: Rect): boolean =>
 	Math.max(a.x + a.width, b.x + b.width) >= area.x &&
 	Math.min(a.x, b.x) <= area.x + area.width &&

@@ -6,7 +6,8 @@ import { allAround, CULL_MARGIN_PX, shownArea } from './culling'
 /** A moving view draws this much more on the side that it moves towards, so that nodes are chosen less often. */
 const AHEAD_PX = 300
 /**
- * Nodes are chosen again when the view comes this near to the end of `area`, because they take some frames to appear.
+ * When the view comes this near to the edge of `area`, the nodes to draw are chosen again. New nodes take some frames
+ * to appear, so this happens before they come into view.
  */
 const LEAD_PX = 60
 const REST_MS = 120
@@ -15,7 +16,7 @@ export interface DrawnView {
 	/** The part of the canvas whose nodes are drawn. */
 	area: Rect
 	zoom: number
-	/** Chosen while the view was moving. The nodes are chosen again once it rests. */
+	/** The nodes were chosen while the view was moving, and are chosen again once it rests. */
 	isMoving: boolean
 }
 

@@ -12,7 +12,7 @@ import { useWorkspace } from './useWorkspace'
 /** What most people begin with. */
 const FIRST_KINDS: PaletteKind[] = ['text', 'image', 'video', 'audio', 'script']
 
-/** Buttons that add a first node to an empty canvas. Beside the buttons, the pointer reaches the canvas below. */
+/** Buttons that add a first node to an empty canvas. Clicks beside them go to the canvas. */
 export function EmptyCanvas() {
 	const { t } = useLocale()
 	const isEmpty = useCanvas((canvas) => canvas.nodes.length === 0)

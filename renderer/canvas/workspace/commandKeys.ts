@@ -24,10 +24,10 @@ export const useCommandKeys = create<Keys>()(load)
 
 export const keysInForce = () => Object.entries(useCommandKeys.getState()) as [CommandName, string][]
 
-/** The key in force as people read it; empty for none. */
+/** A command's key as it is shown to the user, or an empty text if it has none. */
 export const useKeyOf = (name: CommandName): string => formatShortcut(useCommandKeys((keys) => keys[name]))
 
-/** In force at once, in the other windows too, and after a restart. */
+/** Sets the keys of commands. They hold at once, in the other windows too, and after a restart. */
 export function recordKeys(keys: Partial<Keys>): void {
 	useCommandKeys.setState(keys)
 	const recorded = keysInForce().filter(([name, key]) => key !== DEFAULT_KEYS[name])
@@ -36,7 +36,7 @@ export function recordKeys(keys: Partial<Keys>): void {
 
 export const resetKeys = (): void => recordKeys(DEFAULT_KEYS)
 
-/** Takes over what is recorded in another window. The returned function ends that. */
+/** Takes over keys that the user changes in another window. The returned function ends this. */
 export function followCommandKeys(): () => void {
 	const follow = ({ key }: StorageEvent) => key === STORAGE_KEY && useCommandKeys.setState(load())
 	window.addEventListener('storage', follow)

@@ -63,7 +63,7 @@ export function startDocumentLife(): DocumentLife {
 	let openings = 0
 	let timer = 0
 	let willHold = false
-	/** `holdChanges` has sent unsaved changes to the main process. So a save has to follow, even after an undo. */
+	/** Unsaved changes go to the main process by `holdChanges`, so a save has to follow, even after an undo. */
 	let isHeld = false
 	let saveBy = 0
 	let saving: Promise<unknown> = Promise.resolve()

@@ -26,7 +26,7 @@ export function handleCanvasShortcut(event: KeyboardEvent): void {
 	if (named.length === 0 && !second) runPluginShortcut(event, pressed)
 }
 
-/** Keys that are the app's own never reach a plugin. */
+/** Runs the shortcut of a plugin. Only called for keys that no command of the app uses. */
 function runPluginShortcut(event: KeyboardEvent, pressed: string): void {
 	const shortcut = pluginUiRegistry.listShortcuts().find(({ key }) => key === pressed)
 	if (!shortcut || !canvasHasKeys(event)) return

@@ -26,9 +26,9 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 }
 
 /**
- * Whether the canvas gets a key that is pressed in a text field. From a blank field it gets all keys except single
- * characters and those in `TAKES_TEXT`. From an untouched field with a text it only gets Ctrl with a character that
- * text fields don't use.
+ * Whether the canvas gets a key that is pressed in a text field. From a blank field it gets all keys except those in
+ * `TAKES_TEXT`, and letters, digits and signs without a modifier. From an untouched field with a text it only gets Ctrl
+ * with a character that text fields don't use.
  */
 const isLeftByField = (field: Element, pressed: string): boolean =>
 	field.matches(BLANK_FIELD)
@@ -45,9 +45,9 @@ export const isInField = (): boolean => document.activeElement?.matches(TYPING) 
 /** Whether undo is meant for the canvas. Panels leave it to the canvas, except while the user writes in them. */
 export const canvasHasUndo = (press: KeyboardEvent): boolean => !isWriting(press) && !document.querySelector(OPEN_POPUP)
 
-/** With these, text is selected, cut, copied and pasted, in an empty field too. */
+/** The keys that select, cut, copy and paste text. An empty field keeps them too. */
 const TAKES_TEXT = /^Ctrl\+(?:Shift\+)?[ACVX]$/
-/** With these, text fields copy, paste, undo … */
+/** The keys in `TAKES_TEXT`, and those that undo and redo in a text field. */
 const EDITS_TEXT = /^Ctrl\+(?:Shift\+)?[ACVXYZ]$/
 
 const isNoTextKey = (pressed: string): boolean => /^Ctrl\+(?:Shift\+)?.$/.test(pressed) && !EDITS_TEXT.test(pressed)

@@ -62,7 +62,7 @@ export function amendWith(node: CanvasNode, wire: CanvasEdge): void {
 	history.amendWith(node, wire)
 }
 
-/** Nothing before the document as it stands now can be undone. */
+/** Removes all undo steps, so that the user can only undo what changes from now on. */
 export const restartHistory = (): void => history.reset(useCanvas.getState())
 
 /** Undoes the last step. Returns whether there was one. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { type DocumentLife, startDocumentLife } from './documentLife'
 
-/** Keeps the active canvas on screen and on disk. */
+/** Loads and shows the active canvas, and saves what changes there. */
 export function useDocumentLife(activeCanvasId: string | undefined, activeProjectId: string | undefined): void {
 	const life = useRef<DocumentLife>(undefined)
 	useEffect(() => {

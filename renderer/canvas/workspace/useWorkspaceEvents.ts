@@ -30,7 +30,7 @@ export function usePluginAccess(): void {
 	}, [])
 }
 
-/** Keys, requests of plugins, and requests of other windows. */
+/** Handles keys, and the requests of plugins and other windows. */
 export function useWorkspaceEvents(): void {
 	useEffect(() => {
 		const listening = new AbortController()

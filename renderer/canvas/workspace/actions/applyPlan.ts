@@ -7,7 +7,7 @@ import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/** Whether the user has deleted all nodes that a plan was to change. */
+/** Whether a plan has nothing to do, because it only changes nodes that the user has deleted. */
 export const isMoot = (ops: PlannedOp[]): boolean =>
 	ops.every((op) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id))
 

@@ -58,7 +58,7 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 	}
 }
 
-/** The node with another style in it. Its texts follow, unless people have changed them. */
+/** The style node with another preset. Its label and description change too, unless the user has edited them. */
 function withStyle(node: CanvasNode, preset: StyleChoice): CanvasNode {
 	const { label, description, data = {} } = node
 	const { styleName = label, styleDescription = description } = data

@@ -4,7 +4,7 @@ import { useCanvas } from '../../store'
 import { showToast } from '../feedback'
 import { useWorkspace } from '../useWorkspace'
 
-/** Opens the library to give that node a style, whatever is selected by then. */
+/** Opens the library. The style that the user picks there goes to this node, whatever is selected by then. */
 export const openLibraryFor = (nodeId: string): void => useWorkspace.setState({ library: { nodeId } })
 
 export const closeLibrary = (): void => useWorkspace.setState({ library: undefined })
