@@ -36,7 +36,7 @@ export interface NodeUiContext extends RuntimeContext {
 
 export interface NodeAction {
 	id: string
-	/** A key of the dictionary. */
+	/** The key of a text in the app's dictionaries, or the text itself. */
 	label: string
 	icon?: string
 	order?: number
@@ -85,7 +85,7 @@ export interface NodeOverlayProps extends NodeBodyProps {
 	viewport: Viewport
 	/** The canvas area in the window, in pixels. */
 	canvasBox: { left: number; top: number; width: number; height: number }
-	/** The node's absolute box. */
+	/** The node's box on the canvas, in canvas units. */
 	worldBox: Rect
 	onClose(): void
 }

@@ -15,7 +15,7 @@ interface ProviderModelSelectProps {
 	label: string
 	value: Partial<ChosenModel> | undefined
 	onChange(chosen: ChosenModel): void
-	/** `image`, `video`, `audio` or `text`: only models that make such. */
+	/** What the offered models can make, such as `image` or `music`. Without it, all models are offered. */
 	modality?: string
 	disabled?: boolean
 }

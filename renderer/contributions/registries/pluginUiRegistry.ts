@@ -37,7 +37,7 @@ export interface PluginMenuItem {
 
 export interface PluginShortcut {
 	id: string
-	/** Such as `Ctrl+Shift+P`, in this order. The app's own keys never reach a plugin. */
+	/** Such as `Ctrl+Shift+P`, with Ctrl, Alt and Shift in this order. The app's own keys never reach a plugin. */
 	key: string
 	action(): unknown
 }

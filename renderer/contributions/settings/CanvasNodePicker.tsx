@@ -5,14 +5,14 @@ import { Select } from '../../ui'
 
 interface CanvasNodePickerProps {
 	label: string
-	/** Only nodes of these are offered. */
+	/** Only nodes of these types are offered. `undefined` for all types. */
 	types: string[] | undefined
 	value: unknown
 	onChange(nodeId: string): void
 	disabled: boolean
 }
 
-/** One of the nodes on the open canvas, which another window shows. */
+/** Lets the user choose a node of the open canvas, which is shown in another window. */
 export function CanvasNodePicker({ label, types, value, onChange, disabled }: CanvasNodePickerProps) {
 	const { t } = useLocale()
 	const { nodes } = useSharedBoard().board

@@ -15,7 +15,7 @@ interface ControlRowProps {
 	onDone(): void
 }
 
-/** Secrets go to the app's own store: the plugin's tab never sees one. */
+/** The row of a control. The app stores secrets itself, so the plugin's tab never gets them. */
 export const ControlRow = (props: ControlRowProps) =>
 	props.control.type === 'secret' ? (
 		<SecretField {...props} pluginId={pluginIdOf(props.tab)} />

@@ -8,7 +8,7 @@ import type { ControlSpec } from '../registries/nodeUiContributions'
 import { Row } from './Row'
 import { readFlag, type SettingItem } from './settingsTab'
 
-/** What stands in the field while a secret is stored. */
+/** Shown in the field in place of the stored secret. */
 const SECRET_MASK = '•'.repeat(10)
 
 interface SecretFieldProps {

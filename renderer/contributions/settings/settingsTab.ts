@@ -34,8 +34,8 @@ export interface SettingGroup {
 }
 
 /**
- * Rows that the user can move, remove and add. The plugin changes the list, and then calls the listener that it was
- * given.
+ * Rows that the user can move, remove and add. The plugin changes `items` itself, and then calls the listener that
+ * `_setChangeListener` gave it, so that the tab is drawn again.
  */
 export interface SettingList {
 	type: 'list'
