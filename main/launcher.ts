@@ -19,7 +19,10 @@ function findVersions(): string[] {
 	return [...unpacked, appVersion].sort(byAge)
 }
 
-/** Exists while a version is tried that has never worked before. Holds the id of the launcher's process. */
+/**
+ * The path of a file that exists while a launcher tries a version that has never worked before. The file holds the id
+ * of the launcher's process.
+ */
 const starterOf = (version: string): string => join(folderOf(version), 'starter')
 
 /**

@@ -102,7 +102,8 @@ const readySteps: StartupStep[] = [
 		failure: '[plugins] publish-adapters seed failed:',
 	},
 	{ name: 'local web service', waits: true, run: () => startLocalWeb() },
-	// This can't wait until a storyboard is opened, because projects that are created until then would get a copy too.
+	// Gives each project that shows the old shared storyboard a copy of it. This can't wait until a storyboard is opened,
+	// because projects that are created until then could get a copy too.
 	{
 		name: 'storyboard of earlier releases',
 		waits: false,
@@ -274,7 +275,8 @@ async function quit(exitCode = 0): Promise<void> {
 	if (isQuitting) return
 	isQuitting = true
 	desktop().isEnding = true
-	// The user may quit before the main window is open. Without this message, the launcher would start an older version.
+	// The user may quit before the main window is open. Without this message, the launcher could take that for a failure,
+	// and start an older version.
 	if (exitCode === 0) void tellLauncher()
 	await runSteps(quitSteps)
 	// Node.js can't exit while the system's password prompt is open, so the process kills itself. Earlier `exit`

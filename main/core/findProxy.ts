@@ -42,8 +42,8 @@ function isThisComputer(host: string): boolean {
 }
 
 /**
- * Whether an exception applies to this host. It can be a domain, which includes its subdomains, an IP address, a
- * network such as 10.0.0.0/8, or a pattern with "*".
+ * Whether an exception applies to this host. An exception can be a domain, which includes its subdomains, an IP
+ * address, a network such as 10.0.0.0/8, or a pattern with "*".
  */
 function covers(exception: string, host: string, port: string): boolean {
 	if (exception === '<local>') return !/[.:]/.test(host)

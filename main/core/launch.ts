@@ -35,8 +35,8 @@ export function startAgainAtEnd(args: string[], env?: NodeJS.ProcessEnv): void {
 }
 
 /**
- * Tells the launcher that this version works, so that the launcher ends. Without this message, it starts an older
- * version when this process ends.
+ * Tells the launcher that this version works, so that the launcher ends. If this process ends without the message, the
+ * launcher starts an older version, unless this one has worked before.
  */
 export const tellLauncher = (): Promise<void> =>
 	new Promise((told) => {

@@ -21,7 +21,10 @@ export const agentPlansFile = inUserData('agent-plans.json')
 export const agentProcessesFile = inUserData('agent-processes.json')
 export const agentSessionsFile = inUserData('agent-sessions.json')
 export const agentSettingsFile = inUserData('agent-settings.json')
-/** Where agents work by default. They can change everything there, so it can't be the data folder, which holds keys. */
+/**
+ * The folder where agents work by default. They can change everything in it, so it isn't the data folder itself, which
+ * holds keys.
+ */
 export const defaultAgentWorkspaceDir = inUserData('agent-workspace')
 export const assetsDir = inUserData('assets')
 export const assetIndexFile = inUserData('asset-index.json')
@@ -61,7 +64,10 @@ export const formerPlacesFile = inUserData('former-storage-places.json')
 export const storageFile = inUserData('cloud-storage.json')
 /** Two files a project. */
 export const storyboardsDir = inUserData('storyboards')
-/** The only storyboard of earlier releases, and its scripts. The app reads these files, but never changes them. */
+/**
+ * The storyboard that all projects shared in earlier releases, and its scripts. The app never writes these files, but
+ * deletes them together with a project that has a copy.
+ */
 export const singleStoryboardFile = inUserData('projects.json')
 export const singleScriptsFile = inUserData('scripts.json')
 export const stylesFile = inUserData('styles.json')

@@ -21,8 +21,9 @@ const running = new Map<ChildProcess, () => void>()
 let appEnded: Error | undefined
 
 /**
- * Starts a program in a process group of its own. The whole group ends when the signal fires, and together with the
- * app, however that ends: a program may have started others. Its `close` event comes soon after its end.
+ * Starts a program in a process group of its own, because it may start others. The whole group ends when the signal
+ * fires, and when the app ends. Except on Windows, that is also true if the app is killed. The program's `close` event
+ * comes soon after its end.
  */
 export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
 	const { signal, patienceMs = 0, takesAllAlong, ...rest } = options

@@ -185,6 +185,6 @@ export async function openRoleWindow(
 	return open.id
 }
 
-/** Turns hardware acceleration off on Windows 7, whose drivers are old, and if `VELLORA_NO_GPU` is 1. */
+/** Whether to turn hardware acceleration off: on Windows 7, whose drivers are old, and if `VELLORA_NO_GPU` is 1. */
 export const needsSoftwareGraphics = (platform: NodeJS.Platform, release: string): boolean =>
 	process.env.VELLORA_NO_GPU === '1' || (platform === 'win32' && release.startsWith('6.1'))

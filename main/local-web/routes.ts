@@ -36,8 +36,8 @@ function languageOf({ url, headers }: WebRequest): Language {
 
 const codeOf = (url: URL): string => url.searchParams.get('code') ?? ''
 /**
- * The code for the sign-up page. Its `redirect` parameter is the address of the confirmation page, which contains the
- * code.
+ * The sign-in code in the address of the sign-up page. Its `redirect` parameter is the address of the confirmation
+ * page, which contains the code.
  */
 const signUpCode = (url: URL): string => codeOf(new URL(url.searchParams.get('redirect') ?? '/', url.origin))
 const isSignUpPage = (url: URL): boolean => url.searchParams.has('signup')

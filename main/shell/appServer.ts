@@ -45,7 +45,8 @@ export async function startAppServer(options: AppServerOptions): Promise<AppServ
 		headers.host === pagesHost && isSecret(/(?:^|;\s*)shell-secret=([^;]*)/.exec(headers.cookie ?? '')?.[1])
 
 	const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
-		// Scripts and readable pictures are fetched without cookies, so the secret stands in their address.
+		// The address of a custom scheme's file contains the secret, because the browser sends no cookies for `import()`
+		// and for pictures whose pixels are read.
 		const [, sent, path = ''] = /^\/([^/]*)\/(.*)$/.exec(request.url ?? '') ?? []
 		if (request.headers.host?.endsWith(`.${assetsHost}`) && isSecret(sent)) {
 			await answerScheme(options.schemes, path, request, response)

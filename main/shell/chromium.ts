@@ -140,7 +140,7 @@ function removeForeignLock(profileDir: string): void {
 		const [, host, pid = ''] = /^(.*)-(\d+)$/.exec(readlinkSync(lock)) ?? []
 		if (host !== hostname() || hasOtherProfile(pid, profileDir)) rmSync(lock)
 	} catch {
-		// There is none.
+		// There is no lock.
 	}
 }
 
@@ -187,8 +187,8 @@ export const profileArgs = (profileDir: string): string[] => [
 	`--user-data-dir=${profileDir}`,
 	'--no-first-run',
 	'--no-default-browser-check',
-	// With the system's keyring, the browser would show no page until the user has typed the password. A single start
-	// without the keyring would delete all cookies.
+	// Keeps the browser from using the system's keyring. Otherwise it would show no page until the user has typed the
+	// keyring's password, and would delete all cookies if it was started once while the keyring can't be used.
 	'--password-store=basic',
 	// The browser refuses to run as root with its sandbox. `--test-type` hides the warning about the missing sandbox.
 	...(isRoot ? ['--no-sandbox', '--test-type'] : []),

@@ -53,8 +53,8 @@ const lines = ({ output }: HelperResult) => output.split(/\r?\n/).filter(Boolean
 const notShown = ({ errorOutput }: HelperResult) => new Error(`No dialog could be shown: ${errorOutput.trim()}`)
 
 /**
- * For helpers that exit with 0 whatever the user answers, so another code means that no dialog was shown. The exception
- * is macOS, where a cancelled dialog fails with error -128.
+ * Throws if the helper program has shown no dialog. Use this for helpers that exit with 0 whatever the user answers.
+ * The exception is macOS, where a cancelled dialog fails with error -128.
  */
 async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
 	const result = await running

@@ -10,7 +10,7 @@ export interface Keychain {
 	isAvailable(): boolean
 	/** Does the system still wait for people's password? Node.js then can't end. */
 	isAsking(): boolean
-	/** What guards the key; null where the system has only one keychain. */
+	/** The name of what stores the key, or "basic_text" without a key. `null` if the system has only one keychain. */
 	backend(): string | null
 	encrypt(text: string): Buffer
 	decrypt(bytes: Uint8Array): string

@@ -80,7 +80,7 @@ export function readWindowsProxy(listing: string): ProxySettings {
 	if (value('ProxyEnable') !== '0x1') return {}
 	const server = value('ProxyServer')
 	const except = value('ProxyOverride')
-	// One for all, or "http=…;https=…;socks=…".
+	// `ProxyServer` is one address for all protocols, or a list such as "http=…;https=…;socks=…".
 	if (!server.includes('=')) return { http: server, https: server, except }
 	const place = valuesOf(server, /(\w+)=([^;]*)/g)
 	const socks = place('socks') && `socks5://${place('socks')}`

@@ -189,8 +189,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	private hear({ method, params }: CdpEvent): void {
 		if (method === 'Page.frameNavigated' && !params.frame.parentId) this.hasNavigated(params.frame.url)
 		if (method === 'Page.navigatedWithinDocument' && params.url) this.url = params.url
-		// Clears the history, because a mouse's "back" button would lead to the empty start page of the window. The browser
-		// refuses this before the page has loaded.
+		// Clears the history, because a mouse's "back" button would lead to the empty start page of the window. Before the
+		// page has loaded, the browser refuses to clear it.
 		if (method === 'Page.loadEventFired') this.call('Page.resetNavigationHistory').catch(() => {})
 		if (method === 'Page.javascriptDialogOpening' && params.type === 'beforeunload') {
 			const accept = this.mustLeave || !this.options.mayStay?.()

@@ -4,7 +4,7 @@ import type { ProfileBrowser } from './profileBrowser'
 const MAX_REDIRECTS = 10
 const REDIRECTS = [301, 302, 303, 307, 308]
 
-/** Runs something in the profile's browser as soon as it can. */
+/** Calls `work` with the profile's browser as soon as that is available. */
 type WithBrowser = <Result>(work: (browser: ProfileBrowser) => Promise<Result>) => Promise<Result>
 
 /**

@@ -4,7 +4,7 @@ export type Purpose =
 	| 'page'
 	/** A window that people see. */
 	| 'window'
-	/** The cookies, from the browser that is running, hidden or visible. */
+	/** The cookies. The browser may be hidden or visible for that. */
 	| 'cookies'
 	/** The profile itself, to delete it or to open a sign-in window. No other turn runs at the same time. */
 	| 'alone'

@@ -5,9 +5,9 @@ export interface PageSize {
 	height: number
 }
 
-/** A page of another web site that the app controls. */
+/** A page that the app controls in the browser of a profile, such as the web site of a vendor. */
 export interface WebPage {
-	/** What it shows now. */
+	/** The address that the page shows now. */
 	readonly url: string
 	/**
 	 * Loads an address. After `timeoutMs` this resolves even if the page is incomplete, but throws if nothing has
