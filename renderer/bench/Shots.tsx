@@ -27,7 +27,7 @@ function shotAt(index: number): DecoratedShot {
 	return { ...facts, id, scene, frames, desc, chars: ['Lin', 'Chen'], status: 'filmed' } as DecoratedShot
 }
 
-/** The shots of a storyboard, as its fourth stage lists them. */
+/** The shots of a storyboard, as its stage `shots` lists them. */
 export function Shots({ count }: { count: number }) {
 	return (
 		<div className="flex h-screen flex-col p-4">

@@ -5,7 +5,7 @@ export interface FieldProps {
 	label: ReactNode
 	/** Under the label: what the setting does. */
 	note?: ReactNode
-	/** Beside the label, as in lists of settings; else the control stands below it. */
+	/** Puts the control beside the label, as in lists of settings, instead of below it. */
 	inline?: boolean
 	className?: string
 	children: ReactNode

@@ -32,7 +32,7 @@ export function Input({ icon, action, className, ...rest }: InputProps) {
 }
 
 interface TextAreaProps extends ComponentProps<'textarea'> {
-	/** It is as high as its text, but never lower than this. */
+	/** The least height. With more text, the field grows. */
 	minLines?: number
 }
 

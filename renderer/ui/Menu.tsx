@@ -51,7 +51,7 @@ export function ContextMenu({ label, at, onClose, ...content }: ContextMenuProps
 				key={at && `${at.x},${at.y}`}
 				sideOffset={0}
 				aria-label={label}
-				// The trigger has no name.
+				// Without this, the menu would be named after its trigger, which has no name.
 				aria-labelledby={undefined}
 			/>
 		</DropdownMenu.Root>

@@ -3,7 +3,7 @@ import { type ComponentProps, createContext, useContext, useId } from 'react'
 import { cn } from '#shared'
 import { leaveNewFocus } from './leaveNewFocus'
 
-/** The button's id: it names the popover too. */
+/** The id of the button that opens the popover. Screen readers also use the button's text as the popover's name. */
 const ButtonId = createContext<string | undefined>(undefined)
 
 export const Popover = (props: ComponentProps<typeof Primitive.Root>) => (

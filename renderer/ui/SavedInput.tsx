@@ -9,7 +9,7 @@ export interface SavedInputProps extends Omit<InputProps, 'value' | 'onChange' |
 	read?(typed: string): string
 	/** After Enter has saved. */
 	onEnter?(): void
-	/** Escape restores the stored text. If this isn't set, Escape closes the window, which saves the typed text. */
+	/** Escape restores the stored text, instead of closing the settings window, which would save the typed text. */
 	dropsOnEscape?: boolean
 }
 

@@ -52,7 +52,7 @@ export const SettingRow = ({ label, note, children }: SettingRowProps) => (
 )
 
 interface SwitchRowProps extends Omit<SettingRowProps, 'children'> {
-	/** Undefined until it is known: then it can't be switched yet. */
+	/** `undefined` until the setting is known. Until then it can't be switched. */
 	isOn: boolean | undefined
 	onChange(isOn: boolean): void
 }

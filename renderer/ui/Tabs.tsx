@@ -5,7 +5,7 @@ import { cn } from '#shared'
 export interface TabsProps<Value extends string> extends Pick<ComponentProps<'div'>, 'className' | 'children'> {
 	value: Value
 	onChange: (value: Value) => void
-	/** `vertical` for SideTabs: arrows up and down walk them. */
+	/** `vertical` for SideTabs, so that the up and down arrow keys switch between them. */
 	orientation?: 'horizontal' | 'vertical'
 }
 

@@ -50,7 +50,7 @@ function pointedAt({ target, clientX, clientY }: PointerEvent): Element | undefi
 	return document.elementsFromPoint(clientX, clientY).find((below) => !below.matches(LINE))
 }
 
-/** The marked element that the pointer rests on or the keyboard has focused. */
+/** The element with a `data-tooltip` that the pointer rests on or the keyboard has focused. */
 function useTooltipAnchor(): HTMLElement | undefined {
 	const [shown, setShown] = useState<HTMLElement>()
 
@@ -86,7 +86,7 @@ function useTooltipAnchor(): HTMLElement | undefined {
 			aim(markedAt(element), DELAY_MS)
 		}
 		listen('pointerover', point)
-		// While the pointer moves along a line, `pointerover` doesn't fire for the elements below the line.
+		// While the pointer moves along a wire, `pointerover` doesn't fire for the elements below the wire.
 		listen('pointermove', point)
 		listen('focusin', ({ target }) => {
 			if ((target as Element).matches(':focus-visible')) aim(markedAt(target as Element), 0)

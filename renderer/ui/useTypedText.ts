@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 
 /**
- * For a field that saves what was typed once, when the user leaves it. It also saves when it disappears without a `blur`
+ * For a field that saves what was typed only when the user leaves it. It also saves when it disappears without a `blur`
  * event, such as by a click that deselects its node.
  */
 export function useTypedText(stored: string, onSave: (text: string) => void) {

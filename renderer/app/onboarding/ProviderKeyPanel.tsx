@@ -11,7 +11,7 @@ import { ScreenText } from './WelcomeScreen'
 
 interface ProviderKeyPanelProps {
 	openProviderSettings?: () => void
-	/** Called when the user can make pictures or texts: after the settings were closed, or after a sign-in. */
+	/** Called when the user can make pictures, texts or films: after the settings were closed, or after a sign-in. */
 	onReady(): void
 }
 

@@ -5,7 +5,7 @@ import { DeviceCodeCard, useAuth } from '../../frame/auth'
 import { Button, ErrorLine } from '../../ui'
 import { ScreenText } from './WelcomeScreen'
 
-/** Signs in through the browser, with or without the way to a new account. */
+/** Signs in through the browser. `withSignUp` also offers to create an account. */
 export function SignInPanel({ withSignUp = false }: { withSignUp?: boolean }) {
 	const { t } = useLocale()
 	const { pending, waiting, signIn, reopen, cancel } = useAuth()

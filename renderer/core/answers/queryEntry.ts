@@ -2,7 +2,10 @@ interface Extras {
 	enabled?: boolean
 }
 
-/** A cached query for something that is made from answers of the main process. `name` looks like a procedure's path. */
+/**
+ * A cached query whose answer comes from `fetch`. `name` is written like a procedure's path, so that `askAgain` can
+ * outdate a whole group, such as `project`.
+ */
 export function queryEntry<Params, Answer>(name: string, fetch: (params: Params) => Promise<Answer>) {
 	const queryKey = (params: Params) => [...name.split('.'), params]
 	return {

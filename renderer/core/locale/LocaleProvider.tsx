@@ -59,7 +59,7 @@ export function useLocale(): LocaleContextValue {
 export function tellLocale(locale = readStoredLocale()): void {
 	if (!globalThis.pageBridge) return
 	ipcClient.locale.set.invoke(locale).catch(() => {
-		// Other windows also read the stored language when they are focused.
+		// The other windows still follow, because they read the stored language when they are focused.
 	})
 }
 

@@ -12,7 +12,7 @@ export const Link = ({ href, title, children }: ComponentProps<'a'>) => (
 	</a>
 )
 
-/** Plain elements in place of the library's own, so that `.prose-text` styles them. Only code blocks stay its own. */
+/** Plain elements in place of the library's, so that `.prose-text` styles them. Only code blocks are the library's. */
 export const plainElements: Components = {
 	a: (link) => <Link {...link} />,
 	inlineCode: ({ children }) => <code>{children}</code>,
@@ -26,7 +26,7 @@ for (const tag of ['table', 'thead', 'tbody', 'tr', 'th', 'td', 'sub', 'sup']) p
 const settings = { singleTilde: false }
 const plugins = {
 	code: createCodePlugin({ themes: ['github-light', 'github-dark'] }),
-	// Without it, bold Chinese that ends with a punctuation mark keeps its asterisks.
+	// Without `cjk`, bold Chinese that ends with a punctuation mark keeps its asterisks.
 	cjk: {
 		...cjk,
 		...settings,
@@ -39,7 +39,7 @@ type Plugins = NonNullable<StreamdownProps['rehypePlugins']>
 const { sanitize, undoubleClobberPrefix } = defaultRehypePlugins as Record<string, Plugins[number]>
 const [clean, rules] = sanitize as [unknown, { protocols: Record<string, string[]> }]
 
-/** Removes harmful HTML and addresses such as `javascript:`. Pictures may also have an address in `pictureSchemes`. */
+/** Removes harmful HTML and addresses such as `javascript:`. Pictures may also use the `pictureSchemes`. */
 export const cleanText = (pictureSchemes: readonly string[] = []): Plugins => {
 	const protocols = { ...rules.protocols, src: [...(rules.protocols.src ?? []), ...pictureSchemes] }
 	return [[clean, { ...rules, protocols }], undoubleClobberPrefix] as Plugins

@@ -4,7 +4,7 @@ import { makeNoiseBuffer } from './noise'
 export const SOUND_EFFECTS = ['click', 'connect', 'delete', 'drop', 'generate', 'success', 'error'] as const
 export type SoundEffect = (typeof SOUND_EFFECTS)[number]
 
-/** Builds the effect into `output` and starts it at `t`. Nodes are new for each play and go when they end. */
+/** Plays the effect once, from time `t` on. Creates new audio nodes for it, which the browser removes at the end. */
 type EffectBuilder = (context: BaseAudioContext, output: AudioNode, t: number) => void
 
 function play(source: AudioScheduledSourceNode, startAt: number, stopAt: number): void {

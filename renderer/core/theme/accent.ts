@@ -56,13 +56,13 @@ export function loadAccent(): Accent {
 
 export const storeAccent = (accent: Accent): void => writeStored(STORAGE_KEY, accent)
 
-/** Inline properties of the root win over every theme's style sheet. */
+/** Sets the accent as inline properties of the root element, because these win over every theme's style sheet. */
 export function applyAccentColor(accent: Accent): void {
 	const colors = accentColorsFor(accent, currentColorTone())
 	for (const name of ACCENT_CSS_VARS) document.documentElement.style.setProperty(name, colors[cssVarColors[name]])
 }
 
-/** A plugin theme brings its own accent, so ours steps back. */
+/** Shows the accent. While a plugin's theme is on, removes it instead, because such a theme brings its own. */
 export function showAccent(accent: Accent): void {
 	const { dataset, style } = document.documentElement
 	if (dataset.theme === undefined) applyAccentColor(accent)

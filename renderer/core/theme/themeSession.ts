@@ -65,7 +65,8 @@ export function createThemeSession() {
 	/** Reads the themes again after a plugin was enabled or disabled, because plugins bring themes. */
 	async function followPlugins(): Promise<void> {
 		await refreshThemes()
-		// A missing theme may just be updating. If it was removed, the main process sends other preferences.
+		// If the theme is missing, its plugin may only be updating, so the page keeps the colours. If the plugin was
+		// removed, the main process sends other preferences.
 		if (findTheme(current())) await show(current())
 	}
 
@@ -95,7 +96,7 @@ export function createThemeSession() {
 	}
 
 	function start(): () => void {
-		// On a failure the page keeps what it restored.
+		// If this fails, the page keeps the look that `startTheme` has restored.
 		if (getBridgeChannels()) followMainProcess().catch(() => {})
 		const onPlugins = () => void followPlugins().catch(() => {})
 		const stops = [

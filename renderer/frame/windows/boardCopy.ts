@@ -2,7 +2,7 @@ import { type Board, type BoardChanges, changesSince, keepUnchangedLists, mergeB
 import { ipcClient } from '../../core/ipcClient'
 import { noteFailedSave } from './saveNote'
 
-/** The most changed nodes that `hold` sends, because it may run for every typed letter and every frame. */
+/** `hold` sends nothing if more nodes have changed, because it may run for every typed letter and every frame. */
 const MOST_HELD = 100
 
 interface SaveOptions {
@@ -10,7 +10,10 @@ interface SaveOptions {
 	context: string
 	/** The board is being cleared. Other windows drop their unsaved changes too, and can't undo this. */
 	clear?: boolean
-	/** The page is closing, so there is no time left to take in what another window has saved. */
+	/**
+	 * The last save before the page or the canvas closes. If another window has saved first, the main process merges the
+	 * changes, because this window can't save again.
+	 */
 	isLast?: boolean
 }
 
@@ -20,13 +23,14 @@ export class BoardCopy<Content extends Board> {
 		/** The window's id. It is sent with the notice of each save, so that the window recognises its own saves. */
 		private readonly owner: string,
 		readonly canvasId: string,
-		/** The board as its owner and the main process last agreed on it. */
+		/** The board as this window and the main process last agreed on it. */
 		public agreed: Content,
 		/** The `updatedAt` of the board that was last read. 0 if there was none. */
 		private basedOn = 0,
 		/**
-		 * The board that was last sent, answered or not, or opened. The next save only sends what has changed since.
-		 * `undefined` once another window has saved.
+		 * The last board that was sent, even if no answer has come yet. At first, the board that was opened. The next save
+		 * only sends what has changed since. `undefined` if it can't build on such a board, such as after another window's
+		 * save.
 		 */
 		private sent?: { content: Board; savedAs: string },
 	) {}
@@ -67,7 +71,7 @@ export class BoardCopy<Content extends Board> {
 		ipcClient.canvas.holdChanges.emit({ ...changes, canvasId: this.canvasId, savedBy: this.owner })
 	}
 
-	/** The changes since `agreed` and since the last save, because the main process may have either of these boards. */
+	/** All that differs from `agreed` or from the last board sent, because the main process may have either of them. */
 	private changesOf(content: Content): BoardChanges | undefined {
 		return changesSince([this.agreed, this.sent?.content ?? this.agreed], content)
 	}

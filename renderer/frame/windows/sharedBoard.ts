@@ -55,7 +55,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	}
 
 	function refresh(): void {
-		// The board that is being saved is newer than the stored one, so that is only read after the save.
+		// The stored board is only read after the save, because the board that is being saved is newer.
 		if (unfinishedSaves > 0) {
 			wasChangedMeanwhile = true
 			return

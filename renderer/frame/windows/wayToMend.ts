@@ -34,7 +34,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	modelGoneForGood: MODELS,
 	modelClosed: MODELS,
 	noImageModel: MODELS,
-	// None of the user's providers has a model for the task, so the routes would offer none either.
+	// Usually none of the user's providers has a model for the task, so the routes would offer none either.
 	noModel: PROVIDERS,
 	noProvider: PROVIDERS,
 	switchedOff: PROVIDERS,
@@ -82,6 +82,6 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
 }
 
-/** Finds the reason for a sentence from the screen. The cause inside a reason may be a reason already. */
+/** Finds the reason for a sentence from the screen. `why` can also be a reason itself, such as the cause of another. */
 const reasonOf = (why: unknown): Reason | undefined =>
 	typeof why === 'string' ? (heardReason(why) ?? findReason(why)) : (why as Reason | undefined)

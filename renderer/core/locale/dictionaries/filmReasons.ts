@@ -1,6 +1,6 @@
 import type { FilmReasonName } from '#shared'
 
-/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`. */
 export const filmReasonTexts: Record<FilmReasonName, string> = {
 	needsFirstFrame: '{api} 图生视频需要一张首帧图',
 	needsFirstFrameImage: '{api} 图生视频需要一张首帧图',

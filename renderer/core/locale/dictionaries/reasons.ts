@@ -165,7 +165,10 @@ const chinese: Record<ReasonName, string> = {
 	readOnly: '该位置为只读',
 }
 
-/** The placeholders that hold ids, which are shown as names. In others, "gemini" may be a program or a node's label. */
+/**
+ * The placeholders whose values are ids, which are shown as names. The same text in another placeholder may be no id:
+ * "gemini" can also be a program or a node's label.
+ */
 export const GAPS_WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
 
 const holdsIds = (sentence: string): boolean => GAPS_WITH_IDS.some((gap) => sentence.includes(`{${gap}}`))

@@ -1,6 +1,6 @@
 import type { StorageReasonName } from '#shared'
 
-/** The Chinese texts of these reasons. The English ones are in `#shared`, and some in `reasons.ts`. */
+/** The Chinese texts of these reasons. The English ones are in `#shared`. */
 export const storageReasonTexts: Record<StorageReasonName, string> = {
 	noStorage: '尚未配置云存储，请先在设置中添加',
 	storageGone: '找不到该云存储配置，它可能已被删除',
