@@ -1,4 +1,4 @@
-/** The part of JSON Schema that the arguments of agents' tools are held to. */
+/** A JSON Schema for the arguments of an agent's tool. Only the keywords that are named here are checked. */
 export interface Schema {
 	type?: string
 	properties?: Record<string, Schema>

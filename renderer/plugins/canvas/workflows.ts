@@ -42,7 +42,7 @@ function find(id: string): WorkflowDef {
 	return definition
 }
 
-/** Adds the nodes and edges of a template as one undo step, and answers the nodes in its order. */
+/** Adds the nodes and edges of a template as one undo step. Returns the new nodes in the template's order. */
 export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode[] {
 	return canvasFacade.runAtomic(() => {
 		const added = nodes.map(({ id: _id, label, x = 100, y = 100, ...node }) =>
@@ -80,7 +80,10 @@ const endOf = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =
 export const workflows = {
 	register: (definition: WorkflowDef): void => void definitions.set(definition.id, definition),
 	instantiate: (id: string): CanvasNode[] => addTemplate(find(id).template),
-	/** A node that fails doesn't keep the next ones from running; one that can't be started ends the run. */
+	/**
+	 * Runs the next nodes even if a node's job fails. A node that can't be started, or whose plugin code fails, ends the
+	 * run.
+	 */
 	async run(id: string, { onStep }: { onStep?(step: WorkflowStep): void } = {}): Promise<void> {
 		const { steps = [] } = find(id).template
 		for (const [index, { id: nodeId }] of workflows.instantiate(id).entries()) {

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense } from 'react'
 import { useCanvasShotProduction } from '../../storyboard/production/useCanvasShotProduction'
 
-/** Loaded when it is first shown: most windows never show a storyboard. */
+/** Loads a component when it is first shown, because most windows never show a storyboard. */
 function onFirstUse<Props extends object>(load: () => Promise<ComponentType<Props>>) {
 	const Loaded = lazy(async () => ({ default: (await load()) as ComponentType<object> }))
 	return (props: Props) => (

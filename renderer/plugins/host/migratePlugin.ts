@@ -9,7 +9,7 @@ export interface PluginMigration {
 	migrate(step: { storage: KeyedStorage; fromVersion: string; toVersion: string }): unknown
 }
 
-/** A plugin's data document, key by key. */
+/** The plugin's stored data, which a migration reads and changes key by key. */
 interface KeyedStorage {
 	get(key: string): Promise<unknown>
 	set(key: string, value: unknown): Promise<void>

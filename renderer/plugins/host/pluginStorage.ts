@@ -6,7 +6,7 @@ export interface DocumentStore {
 	save(data: unknown): Promise<void>
 }
 
-/** The document of a plugin, and further ones that it names. */
+/** The plugin's stored data. `registerStore` opens a further store, which has data of its own. */
 export interface PluginStorage extends DocumentStore {
 	registerStore(storeId: string): DocumentStore
 }

@@ -8,7 +8,7 @@ export interface InstalledPlugin {
 	manifest: PluginManifest
 	/** The plugin is enabled, even if it fails to start. */
 	isOn: boolean
-	/** It is tried out in the playground, and runs until the app ends. */
+	/** The plugin is only tried out in the playground, so it runs until the app ends. */
 	isTrial: boolean
 	/** How the plugin does in this window. */
 	state: PluginState

@@ -25,7 +25,7 @@ export const useMarket = create<Market>(() => ({
 	installs: {},
 }))
 
-/** Asks for all that isn't known yet. */
+/** Loads the market's entries, with their releases and download counts, as far as they aren't known yet. */
 export async function loadMarket(): Promise<void> {
 	const { list, releaseManifest, downloadCount } = ipcClient.marketplace
 	if (useMarket.getState().isLoading) return
@@ -47,7 +47,7 @@ export async function loadMarket(): Promise<void> {
 const MAX_CATEGORIES = 5
 const MAX_CATEGORY_LENGTH = 24
 
-/** All entries share the row of categories: none may fill it alone. */
+/** Removes overlong and surplus categories, because the categories of all entries share one row. */
 function withFewCategories(release: PluginManifest | null): PluginManifest | null {
 	const categories = release?.categories?.filter(({ length }) => length <= MAX_CATEGORY_LENGTH)
 	return release && { ...release, categories: categories?.slice(0, MAX_CATEGORIES) }

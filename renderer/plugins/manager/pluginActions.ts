@@ -5,7 +5,7 @@ import { useAction } from '../../core/useAction'
 import { confirm } from '../../ui'
 import { refreshPlugins } from './installedPlugins'
 
-/** What the user can do with one installed plugin. All windows follow. `error` is shown where the buttons are. */
+/** The actions for one installed plugin, which take effect in all windows. `error` says why the last one failed. */
 export function usePluginActions({ id, name }: Pick<PluginManifest, 'id' | 'name'>) {
 	const { t } = useLocale()
 	const { run, isRunning, error } = useAction(async (change: () => Promise<unknown>) => {

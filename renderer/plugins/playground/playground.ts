@@ -46,7 +46,10 @@ usePlayground.subscribe(({ name, code, ownIds }) =>
 let tried: Partial<Draft> = kept
 let running: { id: string; isKept: boolean } | undefined
 
-/** The same code isn't run again by itself: it may add a node each time, or have blocked the window. */
+/**
+ * Whether the name or the code is new since the last run. Unchanged code isn't run again automatically, because it may
+ * add a node each time, or have blocked the window.
+ */
 export function hasChanged(): boolean {
 	const { name, code } = usePlayground.getState()
 	return name !== tried.name || code !== tried.code
@@ -66,7 +69,8 @@ let saving = Promise.resolve(false)
 let next: Promise<boolean> | undefined
 let isToBeKept = false
 /**
- * The name under which the user last clicked “Hot Reload” or “Save Plugin”. Only that may replace an earlier plugin.
+ * The name under which the user last clicked “Hot Reload” or “Save Plugin”. Only under this name does `letGo` let
+ * another plugin be replaced, so an automatic reload alone never replaces one.
  */
 let savedByHand: string | undefined
 /**
@@ -127,8 +131,8 @@ async function save(): Promise<boolean> {
 }
 
 /**
- * Answers the name to save under. As long as the user hasn't chosen a name, it is one that is free. Otherwise throws if
- * an earlier plugin may not be replaced.
+ * Returns the name to save under. If `FIRST_NAME` is taken, a number is added. If any other name is taken, `letGo`
+ * throws unless that plugin may be replaced.
  */
 async function findOwnName(): Promise<string> {
 	const { name, ownIds } = usePlayground.getState()

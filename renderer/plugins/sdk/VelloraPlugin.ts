@@ -14,7 +14,7 @@ import { PluginComponent } from './PluginComponent'
 
 type Settings = Record<string, unknown>
 
-/** What the `main` module of a plugin extends and exports. One is made in every window. */
+/** The class that a plugin's `main` module extends and exports. Every window makes an instance of it. */
 export class VelloraPlugin extends PluginComponent {
 	settings?: Settings
 	declare migrations?: PluginMigration[]

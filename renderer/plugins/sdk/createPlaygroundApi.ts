@@ -10,7 +10,7 @@ export async function createPlaygroundApi(context: PluginContext) {
 	const stored = await storage.load().catch(() => undefined)
 	let state: State = typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? { ...stored } : {}
 
-	/** Looks up the canvas at each call, because the canvas window may hand it over later. */
+	/** Reads `context.canvas` at each call, because it is replaced once the board is loaded. */
 	const ofCanvas = <Name extends keyof CanvasFacade>(name: Name): CanvasFacade[Name] => {
 		const call = (...args: unknown[]) => (context.canvas[name] as (...args: unknown[]) => unknown)(...args)
 		return call as CanvasFacade[Name]

@@ -12,7 +12,7 @@ interface AgentCliRowProps {
 	onSetDefault(): void
 }
 
-/** An agent tool: whether it is on this computer, and if not, how it gets there. */
+/** One coding agent: whether it is installed on this computer, and if not, how to install it. */
 export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) {
 	const { t, locale } = useLocale()
 	const [isOpen, setOpen] = useState(false)

@@ -11,7 +11,7 @@ import { Button, Card, Disclosure, ErrorLine } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
 import { AgentCliRow } from './AgentCliRow'
 
-/** Which agent people talk with, and where it works. */
+/** The coding agents: which of them is the default, and the folder in which they work. */
 export function AgentPanel() {
 	const { t } = useLocale()
 	const { data: clis = [] } = useAnswer(agentClis)

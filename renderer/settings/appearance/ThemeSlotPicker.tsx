@@ -34,7 +34,7 @@ export function ThemeSlotPicker({ label, slot, prefs, themes, onPick }: ThemeSlo
 	)
 }
 
-/** Built-in themes have no `colors`, so they never get this badge. */
+/** The `colors` of built-in themes are empty, so these themes never get this badge. */
 function LowContrastBadge({ colors }: Pick<ThemeRecord, 'colors'>) {
 	const { t } = useLocale()
 	const ratio = contrastRatio(colors.foreground ?? '', colors.background ?? '')

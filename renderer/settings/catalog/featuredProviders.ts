@@ -1,8 +1,8 @@
 type Service = [id: string, name: string, logo: string, color: string, apiHost?: string, anthropicApiHost?: string]
 
 /**
- * In the order in which they are offered. Services with a vendor record are only named here. A host is left out if it
- * may not be the service's own, because the user's keys are sent there.
+ * The services in the order in which they are offered. Those with a vendor record are only named here. An address is
+ * left out unless it surely belongs to the service, because the user's keys are sent there.
  */
 export const FEATURED_PROVIDERS: (string | Service)[] = [
 	['cherryin', 'CherryIN', 'CI', '#e5484d', '', ''],

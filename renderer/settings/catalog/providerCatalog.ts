@@ -36,8 +36,8 @@ const TILE_COLORS = [
 ]
 
 /**
- * Every service that is offered without any set-up: `FEATURED_PROVIDERS` first, then the other vendors, then the rest
- * by id.
+ * Every service that the settings list before the user has added any: `FEATURED_PROVIDERS` first, then the other
+ * vendors, then the rest by id.
  */
 export const ProviderCatalog: readonly ProviderEntry[] = [
 	...[...FEATURED_PROVIDERS, ...otherVendors].map((row) => {

@@ -9,7 +9,10 @@ interface StorageFieldLabels {
 	endpoint: { label: TextKey; placeholder: TextKey; note: TextKey } | undefined
 	keyId: TextKey
 	secret: TextKey
-	/** The service makes thumbnails and video posters only if the user has ordered that there, so the form asks. */
+	/**
+	 * Thumbnails and video posters cost extra at this service. It only makes them if the user has ordered that there, so
+	 * the form asks.
+	 */
 	asksForProcessing: boolean
 }
 

@@ -53,7 +53,7 @@ export function AddCustomProviderDialog({ existingIds, onClose, onAdded }: AddCu
 		onAdded(id)
 		onClose()
 	})
-	/** An address that somebody has typed stays. */
+	/** Also fills in the address of the chosen vendor type, unless the user has typed one. */
 	const changeType = (next: string) => {
 		setType(next)
 		const isTyped = typed.apiHost !== '' && typed.apiHost !== customPresetOf(type)?.apiHost

@@ -14,10 +14,13 @@ interface Missing {
 	jobIds: string[]
 }
 
-/** Asks the user to sign in to a service if generations have failed without an account. They are retried after that. */
+/**
+ * Asks the user to sign in to a service if generations have failed without an account. They are retried once the user
+ * has signed in.
+ */
 export function ProviderLoginBanner() {
 	const { t, locale } = useLocale()
-	/** The newest entry is last. The banner asks for that account. */
+	/** The newest entry is last. The banner asks the user to sign in to its account. */
 	const [missing, show] = useState<readonly Missing[]>([])
 	const accountId = missing.at(-1)?.accountId
 	/** The newest list, even if React hasn't drawn it yet. */

@@ -19,7 +19,10 @@ export function WebAccountEditor({ provider, calledField }: EditorProps) {
 	const [isBusy, setBusy] = useState(false)
 	const [error, setError] = useState('')
 	const isWaiting = isBusy || signInState !== undefined
-	/** An account whose site has failed to take an order. The site may want the user to sign in again. */
+	/**
+	 * An account whose site has failed to take an order, or to show how far one is. The site may want the user to sign in
+	 * again.
+	 */
 	const inDoubt = accounts.find(({ status, disabled }) => status === 'unchecked' && !disabled)
 
 	const act = async (action: () => Promise<unknown>) => {

@@ -24,7 +24,7 @@ export const worksWithoutKey = (provider: ProviderEntry): boolean =>
 export const lacksAddress = ({ apiHost, hasKey, requiresKey }: ProviderEntry): boolean =>
 	!hasKey && requiresKey === undefined && (apiHost === '' || apiHost.includes('${'))
 
-/** Whether the provider only lacks a model to be used. */
+/** Whether the provider is enabled and has the key that it needs, but has no models yet. */
 export const lacksModels = (provider: ProviderEntry): boolean =>
 	provider.enabled && (provider.hasKey || worksWithoutKey(provider)) && provider.models.length === 0
 
@@ -34,7 +34,10 @@ export const troubleOf = (provider: ProviderEntry): string | undefined =>
 
 const OWN_VENDORS = Object.keys(VENDOR_RECORDS)
 
-/** The provider's rank in the list: in use, half set up, a vendor that the app has adapters for, or any other. */
+/**
+ * The provider's rank in the list. Enabled providers with a key come first, then those that are enabled or have a key,
+ * then the vendors that the app has adapters for, then all others.
+ */
 function placeOf({ id, enabled, hasKey }: ProviderEntry): number {
 	if (enabled || hasKey) return enabled && hasKey ? 0 : 1
 	const fame = OWN_VENDORS.indexOf(id)

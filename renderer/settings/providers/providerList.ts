@@ -97,7 +97,7 @@ export function changeProvider(id: string, change: (newest: ProviderEntry) => Pr
 	if (newest) saveProvider(newest, change(newest)).catch(() => {})
 }
 
-/** Nothing is stored when `change` answers with the same list. */
+/** Stores nothing if `change` returns the same list. */
 export function changeModels(providerId: string, change: (models: ModelEntry[]) => ModelEntry[]): void {
 	const models = findProvider(providerId)?.models
 	if (!models) return

@@ -6,7 +6,8 @@ const NEARBY =
 const CALL = /\/((chat\/)?completions|responses|messages|images\/generations|models)\/?$/
 
 /**
- * Turns a typed address into the one to store. Adds a missing `http://` or `https://`, and removes an API call's name.
+ * Turns a typed address into the one to store. Adds a missing `http://` or `https://`, and removes the path of an API
+ * call, such as `/chat/completions`.
  */
 export function readAddress(typed: string): string {
 	const address = typed.trim().replace(CALL, '')

@@ -29,7 +29,8 @@ export function UnusedFilesRow() {
 			toast(t('settings.storage.unused.moved', { count: moved.toLocaleString(locale) }), 'success')
 			void refetch()
 		} catch (failure) {
-			// If the new search fails too, its error is shown until the cause is gone. Otherwise this failure is shown.
+			// `refetch` searches for unused files again. If that fails too, its error is shown until a later search succeeds.
+			// Otherwise the error of the failed move is shown.
 			if (!(await refetch()).isError) throw failure
 		}
 	})

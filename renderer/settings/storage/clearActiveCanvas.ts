@@ -4,8 +4,8 @@ import { createSharedBoard } from '../../frame/windows/sharedBoard'
 import { confirm } from '../../ui'
 
 /**
- * Asks once more, now naming the canvas, which this window doesn't show, and what is being made there. Answers whether it
- * was cleared and saved.
+ * Asks the user a second time before the canvas is cleared, because this window doesn't show it. The question names the
+ * canvas and says how much is still being made for it. Returns whether the canvas was cleared and saved.
  */
 export async function clearActiveCanvas(): Promise<boolean> {
 	const { projects, activeProjectId, activeCanvasId } = await ipcClient.canvas.manifest.get.invoke()

@@ -25,7 +25,7 @@ export function RetryJobDialog({ job, onClose, onSubmit }: RetryJobDialogProps) 
 	const { t } = useLocale()
 	const typeName = useTypeName(job.type)
 	const [text, setText] = useState(() => {
-		// Left out, because a retry with a changed request ignores it.
+		// `typedPrompt` is left out, because a retry with a changed request ignores it.
 		const { typedPrompt: _, ...asked } = job.input
 		return JSON.stringify(asked, null, 2)
 	})
