@@ -8,8 +8,8 @@ const MIN_WIDTH = 32
 const MAX_WIDTH = 2048
 
 /**
- * The answer to every asset address that a page shows; `?w=320` asks for a picture at most that many pixels wide,
- * `?record=1` only for what is on this computer.
+ * Answers the requests of pages for assets. `?w=320` asks for a picture that is at most 320 pixels wide. `?record=1`,
+ * which the list of job records uses, keeps a lost file from being restored from the user's bucket.
  */
 export async function answerAssetRequest({ url }: { url: string }): Promise<SchemeAnswer> {
 	const path = assetPathOf(url)

@@ -24,7 +24,7 @@ export class StoredAsset {
 		this.#bytes = bytes
 	}
 
-	/** Built only when a caller reads it, because a data URL is a third larger than the file. */
+	/** A getter, so that the data URL is built only when needed, and never stored. It is a third larger than the file. */
 	get dataUrl(): string {
 		const { buffer, byteOffset, byteLength } = this.#bytes
 		return `data:${this.mimeType};base64,${Buffer.from(buffer, byteOffset, byteLength).toString('base64')}`

@@ -66,7 +66,8 @@ export const canvasRouter = {
 
 	save: validatedProcedure(
 		// `savedBy` goes to all windows with the notice, so that a page recognises its own saves. `basedOn` keeps a page
-		// from overwriting what another one has saved. It gets `success: false`, takes in the newer board and saves again.
+		// from overwriting what another one has saved. The page then gets `success: false`, takes in the newer board and
+		// saves again.
 		z.object({
 			canvasId: canvasId.optional(),
 			clear: z.boolean().optional(),

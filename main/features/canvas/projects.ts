@@ -138,15 +138,15 @@ export interface Places {
 }
 
 /**
- * Called before canvases or projects are deleted, because some of their jobs are still needed.
- * `projects/jobsUnderWay.ts` sets this function.
+ * Called before canvases or projects are deleted. Notes the jobs whose results haven't arrived there yet, so that their
+ * records are kept. `projects/jobsUnderWay.ts` sets this function.
  */
 let noteRemoval = async (_places: Places): Promise<void> => {}
 export const setRemovalNote = (note: typeof noteRemoval): void => {
 	noteRemoval = note
 }
 
-/** Does the same for a canvas that stays but loses all its nodes. */
+/** Calls `noteRemoval` for a canvas that stays but loses all its nodes. */
 export const noteClearing = async (canvasId?: string): Promise<void> =>
 	noteRemoval({ canvasIds: [canvasId ?? (await getActiveCanvasRef()).canvasId], projectIds: [] })
 

@@ -34,7 +34,7 @@ export interface BoardOrigin {
 	basedOn?: number
 	/** A name for this save. Later changes refer to it as `follows`. */
 	savedAs?: string
-	/** Called with the canvas id once the board is on disk, which may be long after a write that has failed. */
+	/** Called with the canvas id once the board is on disk. If the first write fails, that may be much later. */
 	onWritten?(canvasId: string | null): void
 }
 
@@ -120,8 +120,8 @@ export async function writeBoardFile(
 }
 
 /**
- * Applies changes to the save that they follow. Returns `false` if there is a newer save. Then nothing is written,
- * unless the page is about to end (`isLast`): the changes go into the newer save.
+ * Applies changes to the save that they follow. Returns `false` if `lastSaved` is another save by now, so the page has
+ * to save its whole board. If the page is about to end (`isLast`), the changes are applied to the stored board instead.
  */
 export async function writeBoardChanges(
 	changes: BoardChanges,

@@ -5,7 +5,7 @@ const MAX_LENGTH = 2048
 /** A file that a link asks the app to download. */
 export interface DeepLinkTarget {
 	url: string
-	/** With its port, if it names one. */
+	/** The host of `url`, with the port if there is one. */
 	sourceHost: string
 	/** What the file's SHA-256 must be, in hexadecimal digits. */
 	sha256?: string

@@ -55,7 +55,7 @@ export const fetchDownloadCount = keepAnswers(
 	{ otherwise: 0 },
 )
 
-/** When a refusal allows to ask again. */
+/** The time from which the API may be asked again after it has refused a request. */
 function timeNamedBy({ headers }: Response): number {
 	const seconds = Number(headers.get('retry-after'))
 	if (seconds > 0) return Date.now() + seconds * 1000

@@ -44,8 +44,8 @@ export const secondsIn = (fps: number, { lengthSec }: Pick<MediaFacts, 'lengthSe
 	Math.round(lengthSec * fps) / fps
 
 /**
- * The filter graph that plays all inputs one after another in one frame: smaller ones get black bars, silent ones a
- * silent track. It ends in [outv] and [outa].
+ * The filter graph that plays all inputs one after another at the same size. Inputs with another aspect ratio get black
+ * bars, and silent ones a silent track. The graph's outputs are [outv] and [outa].
  */
 export function joinGraph(clips: ClipFacts[], { width, height, fps }: Frame): string {
 	const fit =

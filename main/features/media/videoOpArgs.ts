@@ -84,8 +84,8 @@ export function buildConcatArgs(inputs: string[], output: string, clips: MediaFa
 }
 
 /**
- * Returns 30 if the stated rate can't be right. Films with a variable frame rate may state that of their clock, which
- * may tick 90,000 times a second, or a very low one. The fastest real films are the slow motion of phones, with 240
+ * Returns 30 if the stated rate can't be right. Films with a variable frame rate may state a very low rate, or that of
+ * their clock, which may tick 90,000 times a second. The fastest real films are the slow motion of phones, with 240
  * pictures a second.
  */
 const usableRate = (fps: number): number => (fps >= 10 && fps <= 240 ? fps : 30)

@@ -26,7 +26,7 @@ interface UnmetDependency {
 	id: string
 	/** The lowest version that will do. */
 	requested: string
-	/** When the plugin is enabled, but too old. */
+	/** Set if the plugin is enabled, but too old. */
 	installedVersion?: string
 }
 

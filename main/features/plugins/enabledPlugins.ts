@@ -22,7 +22,7 @@ export const isPluginEnabled = async (id: string): Promise<boolean> => (await li
 interface EnabledPlugin {
 	id: string
 	manifest: PluginManifest
-	/** Only until the app ends. */
+	/** Set if the plugin is enabled only until the app ends. */
 	isTrial?: true
 }
 

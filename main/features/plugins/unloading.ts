@@ -7,7 +7,7 @@ const UNLOAD_TIMEOUT_MS = 2000
 /** The pages that run plugins. */
 const hosts = new Set<number>()
 
-/** The plugins that are being unloaded, each with a function that takes the id of a page that has done so. */
+/** The plugins that are being unloaded, each with a function that is told which pages have unloaded it. */
 const unloading = new Map<string, (pageId: number) => void>()
 
 /** Registers a page that runs plugins, so that `unloadEverywhere` waits for it. A closed page is removed. */

@@ -88,7 +88,7 @@ export async function checkPerson(
 	const other = whyOtherPerson(account, profile)
 	if (other) return { why: other }
 	const owner = publishPersonOf(account.profile)
-	// The last sign-in could not be checked, so another person may have used it.
+	// The platform couldn't be asked since the last sign-in, so another person may be signed in.
 	if (owner && error && status === 'unchecked') return { why: reason('publishLoginUnknown') }
 	const person = owner ?? publishPersonOf(profile)
 	const hasPost = person !== undefined && postedTo.has(person) && postedTo.get(person) !== account.id

@@ -41,7 +41,7 @@ interface Post {
 	onAsked(): Promise<void>
 }
 
-/** Pages go on building themselves after they have loaded. */
+/** How long a page gets to build its form after it has loaded. */
 const PAGE_SETTLE_MS = 3_000
 const CUT_OFF_MS = 2_000
 /** The time for a megabyte at 4 Mbit/s. */
@@ -139,7 +139,7 @@ async function judge(
 	const other = whyOtherPerson(account, profile)
 	if (other) return maybePosted(sentenceOf(other))
 	if (!error && status === 'logged_out') return maybePosted(reasonText('publishSignedOut'))
-	// Away from the form, the page may be the one to sign in, so the account must still be signed in.
+	// A page other than the form may be the platform's sign-in page, so the account must still be signed in.
 	const isSure = isAtForm || (!error && status === 'logged_in')
 	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }

@@ -3,7 +3,7 @@ import type { WebPage } from '../../shell'
 import { inParentheses } from './adapterSource'
 import type { AdapterPayload } from './payload'
 
-/** Runs in the page, where the adapter's function asks and waits until the app answers. */
+/** Runs in the page. The adapter's function calls `ask` before it publishes, and waits until the app calls `answer`. */
 const makeQuestion = () => {
 	let tell = () => {}
 	let answer = () => {}
@@ -48,7 +48,7 @@ export async function runInPage(page: Pick<WebPage, 'run'>, work: PageWork): Pro
 	const done = page.run<{ error?: string }>(script, timeoutMs)
 	const asked = page.run(`${question}.asked`, timeoutMs)
 	const allowed = asked.then(beforePublish).then(() => page.run(`${question}.answer()`, timeoutMs))
-	// `done` alone could wait for ever if `beforePublish` rejects, and `allowed` alone if the function never asks.
+	// If `beforePublish` rejects, `done` stays pending. If the function never asks, `allowed` stays pending.
 	const { error } = await Promise.race([done, allowed.then(() => done)])
 	if (error !== undefined) throw new PageFunctionError(error)
 }

@@ -44,7 +44,7 @@ const urlLife = ({ cdnBase }: StorageContext) => ({
 
 export interface ShownUrl {
 	url: string
-	/** Null for the address of a CDN. */
+	/** `null` for the address of a CDN, which never expires. */
 	expiresAt: number | null
 }
 

@@ -22,7 +22,7 @@ interface Bucket extends OpenStorage {
 	formerCdnBases: string[]
 }
 
-/** The user's buckets, except those whose settings are incomplete or wrong. */
+/** The user's buckets, except those that can't be opened, for example because their settings are incomplete. */
 export async function openBuckets(): Promise<Bucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
 	const buckets = await Promise.all(

@@ -8,7 +8,7 @@ interface ShownFile extends FileAddress {
 }
 
 /**
- * Returns new addresses, by the old ones. Addresses that still work are left out, and so are those outside the user's
+ * Returns a new address for each old one. Addresses that still work are left out, and so are those outside the user's
  * buckets.
  */
 export async function renewUrls(files: ShownFile[]): Promise<Record<string, ShownUrl>> {

@@ -18,7 +18,7 @@ export interface Piece {
 interface Sending {
 	/** Returns the address to which the piece is uploaded. Called again for each try. */
 	sign(): string | Promise<string>
-	/** The line of the whole upload, if the piece is one of several. */
+	/** The `Line` of the whole upload, if the piece is one of several. */
 	line?: Line
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void

@@ -3,8 +3,8 @@ import { isChosenAsNewest, startAgainAtEnd } from '../../core/launch'
 import { isNewerVersion, unpackedVersions } from './versions'
 
 /**
- * Set for the process that `chooseAgain` starts. That one doesn't start the app again, even if the start program has
- * chosen the old version once more.
+ * Set for the process that `chooseAgain` starts, so that this process doesn't start the app once more. Otherwise the
+ * app would start again and again if the launcher kept choosing the old version.
  */
 const CHOSEN_AGAIN = 'VELLORA_CHOSEN_AGAIN'
 

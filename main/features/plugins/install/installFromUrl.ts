@@ -146,6 +146,6 @@ async function countInstall(id: string): Promise<void> {
 			signal: AbortSignal.timeout(NOTICE_TIMEOUT_MS),
 		})
 	} catch {
-		// The report only serves that number, so it may get lost.
+		// Ignored, because a lost report only makes the number of installs a little too low.
 	}
 }

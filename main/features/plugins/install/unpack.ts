@@ -39,7 +39,7 @@ function assertStaysInside(link: Link): void {
 	if (!liesIn(root, resolve(root, dirname(link.path), link.target))) throw leadsOutError(link)
 }
 
-/** Unpacks the archive into a new folder. Throws if the content is too large, or if a link leads out of the folder. */
+/** Unpacks the archive into a new folder. Throws if the content is too large or leads out of the folder. */
 export async function unpackArchive(archive: string, kind: ArchiveKind, folder: string, maxMb = 1024): Promise<void> {
 	await mkdir(folder)
 	try {

@@ -27,13 +27,13 @@ export interface BucketService {
 	sign(request: SignRequest): string | Promise<string>
 	/** Signs an address with a query that `thumbQuery` or `posterQuery` has made. */
 	signProcessed(key: string, query: string, expiresIn: number): string | Promise<string>
-	/** Folders come as their prefixes. */
+	/** `folders` holds the prefixes of the folders. */
 	list(options: Required<ListOptions>): Promise<{
 		folders: string[]
 		files: Omit<StoredObject, 'name'>[]
 		nextCursor: string | null
 	}>
-	/** The headers of the answer. */
+	/** Asks about a file, and returns the headers of the answer. */
 	head(key: string): Promise<Record<string, string | undefined>>
 	/** Up to a thousand keys. */
 	delete: StoragePort['deleteObjects']
