@@ -70,8 +70,8 @@ export default class Demo extends VelloraPlugin {
 					],
 				},
 			},
-			// These are only shown if `ui` has no `body`. The node then has a field for each input, which edits the key of
-			// `data` with the same name, and the finished picture appears in a new node beside this one.
+			// `inputs` and `outputs` are only shown if `ui` has no `body`. The node then has a field for each input, which edits
+			// the key of `data` with the same name, and the finished picture appears in a new node beside this one.
 			inputs: [{ name: 'prompt', type: 'text', multiline: true, required: true }],
 			outputs: [{ name: 'image', type: 'image' }],
 		})
@@ -286,7 +286,7 @@ export default class Demo extends VelloraPlugin {
  *
  * A theme is a file such as `{ "label": "Dusk", "appearance": "dark", "colors": { "background": "#1b1030" } }`. The
  * manifest has to name the file: `"theme": { "files": ["dusk.json"] }`. "Save as theme" in the app's settings writes a
- * theme that has all possible names.
+ * theme in which you find the names of all colours.
  *
  * To share a plugin, pack the files in its folder into a zip, without the folder itself. Others can then install the
  * plugin from the zip's `https:` URL.

@@ -22,7 +22,8 @@ exports.default = draw
  * A vendor named `minidemo`. The user can pick it wherever the app makes pictures. With `makesSingles`, the app calls
  * `generate` once for each picture that the user wants.
  *
- * If a vendor also writes texts, add `text: (context) => ({ generate: async ({ prompt }) => ({ text: '…' }) })`.
+ * If a vendor also writes texts, add this beside `image`:
+ * `text: (context) => ({ generate: async ({ prompt }) => ({ text: '…' }) })`
  */
 exports.providers = {
 	minidemo: {
