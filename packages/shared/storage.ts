@@ -54,7 +54,7 @@ interface BucketPage {
 	files: BucketFile[]
 	/** Where the next page begins. `null` after the last one. */
 	nextCursor: string | null
-	/** The files have URLs of a CDN, which never expire. */
+	/** The bucket has a CDN, whose URLs never expire. Films still get URLs of the bucket itself, which do. */
 	stableUrls: boolean
 	urlExpiresAt: number | null
 }

@@ -25,7 +25,7 @@ export function SkillPicker({ modality, durationSec, value, onChange }: SkillPic
 	if (offered.length === 0) return null
 
 	const { skills } = value
-	// The node may also have skills for other kinds of results. Those aren't used.
+	// The node may also have skills that aren't offered here. They aren't counted.
 	const count = offered.filter(({ id }) => skills.includes(id)).length
 	const toggle = (id: string) =>
 		onChange({ ...value, skills: skills.includes(id) ? skills.filter((other) => other !== id) : [...skills, id] })
