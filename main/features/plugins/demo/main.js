@@ -70,8 +70,8 @@ export default class Demo extends VelloraPlugin {
 					],
 				},
 			},
-			// `inputs` and `outputs` are only shown if `ui` has no `body`. The node then has a field for each input, which edits
-			// the key of `data` with the same name, and the finished picture appears in a new node beside this one.
+			// `inputs` and `outputs` are only shown if `ui` has no `body`. The node then has a field for each input, which
+			// edits the key of `data` with the same name, and the finished picture appears in a new node beside this one.
 			inputs: [{ name: 'prompt', type: 'text', multiline: true, required: true }],
 			outputs: [{ name: 'image', type: 'image' }],
 		})
