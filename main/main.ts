@@ -73,9 +73,9 @@ let isReady = false
 let isQuitting = false
 let disposeRouter = () => {}
 let mainWindowOpen = Promise.resolve()
-let orderMainWindow = () => {}
+let noteMainWindowRequest = () => {}
 /** Resolves when the main window starts to open. A second start waits for this, so that it opens no other. */
-const mainWindowOrdered = new Promise<void>((resolve) => (orderMainWindow = resolve))
+const mainWindowRequested = new Promise<void>((resolve) => (noteMainWindowRequest = resolve))
 /** Waits for the system's password prompt, if there is one. */
 let keychainOpen = Promise.resolve()
 let isAskingForPassword = () => false
@@ -116,7 +116,7 @@ const readySteps: StartupStep[] = [
 		waits: false,
 		run() {
 			mainWindowOpen = openMainWindow()
-			orderMainWindow()
+			noteMainWindowRequest()
 		},
 	},
 	// This step and "unfinished jobs" run while the main window is still opening. No page can have ordered a job yet, so
@@ -159,7 +159,7 @@ const readySteps: StartupStep[] = [
 	},
 	{ name: 'uploads that were cut off', waits: false, run: () => abortLeftUploads(keychainOpen) },
 	{ name: 'updates', waits: false, run: () => setupUpdateService() },
-	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(windowStands) },
+	{ name: 'versions of the app', waits: false, run: () => mainWindowOpen.then(confirmVersion) },
 	{ name: 'links of the web', waits: false, run: registerScheme },
 	{
 		name: 'the link that started the app',
@@ -249,7 +249,7 @@ async function giveUp(kind: string, error: unknown): Promise<void> {
 	if (!mainWindow()) await quit(1)
 }
 
-async function windowStands(): Promise<void> {
+async function confirmVersion(): Promise<void> {
 	if (isQuitting) return
 	await tellLauncher()
 	if (readPackage(appDir)) await keepVersions()
@@ -261,7 +261,7 @@ let lastCrashAt = Number.NEGATIVE_INFINITY
  * After a crash of the browser, which closes all windows, the main window opens again. After a second crash within a
  * minute, the app ends.
  */
-async function browserHasEnded(hasCrashed: boolean): Promise<void> {
+async function onBrowserEnded(hasCrashed: boolean): Promise<void> {
 	if (isQuitting) return
 	if (!hasCrashed) return quitWhenUnused()
 	const isAgain = performance.now() - lastCrashAt < 60_000
@@ -394,14 +394,14 @@ async function runMainProcess(): Promise<void> {
 		if (role === 'restart') requestQuit()
 	})
 	shell.on('secondStart', async (args) => {
-		await mainWindowOrdered
+		await mainWindowRequested
 		focusOrCreateMainWindow()
 		await mainWindowOpen
 		await followDeepLinkIn(args)
 	})
 	shell.on('displaced', requestQuit)
 	shell.on('darkChanged', applyThemeToWindows)
-	shell.on('browserEnded', (hasCrashed) => void browserHasEnded(hasCrashed))
+	shell.on('browserEnded', (hasCrashed) => void onBrowserEnded(hasCrashed))
 	shell.on('allClosed', () => process.platform !== 'darwin' && void quitWhenUnused())
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, requestQuit)
 

@@ -37,7 +37,7 @@ export class IpcError extends Failure {
  * Whether a module of the app can't be loaded any more, because the user has installed a newer package since the start.
  * A plugin's missing module doesn't count, so the URL is checked too.
  */
-export function isOfOlderPackage(thrown: unknown): boolean {
+export function isMissingSinceUpdate(thrown: unknown): boolean {
 	const { code, url } = Object(thrown) as { code?: unknown; url?: unknown }
 	const isMissing = code === 'ERR_MODULE_NOT_FOUND' && String(url).startsWith(pathToFileURL(appDir).href)
 	return isMissing && readPackage(appDir) !== undefined
@@ -45,7 +45,7 @@ export function isOfOlderPackage(thrown: unknown): boolean {
 
 export function toIpcError(thrown: unknown): IpcError {
 	if (thrown instanceof IpcError) return thrown
-	if (isOfOlderPackage(thrown)) return new IpcError('INTERNAL', reason('updatedMeanwhile'), thrown)
+	if (isMissingSinceUpdate(thrown)) return new IpcError('INTERNAL', reason('updatedMeanwhile'), thrown)
 	return new IpcError('INTERNAL', thrown instanceof Error ? whyOf(thrown) : 'Unknown error')
 }
 

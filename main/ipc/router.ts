@@ -1,6 +1,6 @@
 import type { Subscription } from 'rxjs'
 import { reason } from '#shared'
-import { IpcError, isOfOlderPackage, toIpcError } from '../core/errors'
+import { IpcError, isMissingSinceUpdate, toIpcError } from '../core/errors'
 import { isAppUrl } from '../core/windowManager'
 import type { Sender, Shell } from '../shell'
 import type { CallContext, Procedure, ProcedureTree } from './procedures'
@@ -42,7 +42,7 @@ export function registerRouter(
 		try {
 			return await procedure.handle(parsed.values, context)
 		} catch (error) {
-			throw isOfOlderPackage(error) ? toIpcError(error) : error
+			throw isMissingSinceUpdate(error) ? toIpcError(error) : error
 		}
 	}
 

@@ -56,7 +56,7 @@ const notShown = ({ errorOutput }: HelperResult) => new Error(`No dialog could b
  * Throws if the helper program has shown no dialog. Use this for helpers that exit with 0 whatever the user answers.
  * The exception is macOS, where a cancelled dialog fails with error -128.
  */
-async function shown(running: Promise<HelperResult>): Promise<HelperResult> {
+async function throwIfNotShown(running: Promise<HelperResult>): Promise<HelperResult> {
 	const result = await running
 	if (result.code !== 0 && !result.errorOutput.includes('(-128)')) throw notShown(result)
 	return result
@@ -141,7 +141,7 @@ function kdialog(program: string, signal?: AbortSignal): Dialogs {
 /** Scripts read their texts as arguments, so that no text can become part of a script. */
 function appleScript(signal?: AbortSignal): Dialogs {
 	const run = (script: string, ...args: string[]) =>
-		shown(runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args], signal))
+		throwIfNotShown(runHelper('osascript', ['-e', `on run argv\n${script}\nend run`, ...args], signal))
 	const show = (icon: string) => async (options: MessageOptions) =>
 		void (await run(
 			`display dialog (item 2 of argv) with title (item 1 of argv) buttons {"OK"} default button 1 with icon ${icon}`,
@@ -181,7 +181,7 @@ function powerShell(signal?: AbortSignal): Dialogs {
 		const data = Buffer.from(JSON.stringify(values)).toString('base64')
 		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
 		const encoded = Buffer.from(whole, 'utf16le').toString('base64')
-		return shown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], signal))
+		return throwIfNotShown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], signal))
 	}
 	const box = (buttons: string, icon: string) =>
 		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`

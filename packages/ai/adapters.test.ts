@@ -107,7 +107,7 @@ test('of pictures asked for one by one, those count that came; the vendor’s bi
 		answers.push(...given)
 		return adapter.generate({ prompt: '', mode: 't2i', n: given.length })
 	}
-	const [busy, broke] = [new VendorRefusal('Later', 'busy'), new VendorRefusal('No money', 'broke')]
+	const [busy, broke] = [new VendorRefusal('Later', 'busy'), new VendorRefusal('No money', 'accountEmpty')]
 	const dark = new Error('Too dark')
 	const made = await ask(busy, 1, dark, 2, busy)
 	expect(made).toMatchObject({

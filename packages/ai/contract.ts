@@ -63,7 +63,7 @@ export interface AsyncMediaAdapter<Request> {
 	submit(request: Request, options?: AdapterCallOptions): Promise<SubmitResult>
 	/** Returns the vendor's errors as a `PollResult`, whereas `submit` and `fetchResult` throw them. */
 	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
-	/** Throws a `PassingError` if a later call may succeed. */
+	/** Throws a `TemporaryError` if a later call may succeed. */
 	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
 	/** The adapter sends one order at a time. It calls `begin` when it comes to an order, and sends nothing before. */
 	waitsItsTurn?: true

@@ -1,5 +1,5 @@
 import { type AiTask, type ModelCapability, nearestShape, pixelSizeOf } from '#shared'
-import { films, type Given, lengths, type Offer, pictures, shapes, UP_TO } from './vendorRecord'
+import { countsUpTo, films, type Given, lengths, type Offer, pictures, threeDModels } from './vendorRecord'
 import { modelRecordOf, modelTaking, recordOf } from './vendors'
 
 /** What an output is to look like, under the names that nodes store. */
@@ -29,7 +29,7 @@ const ANY: Readonly<Partial<Record<string, Offer>>> = {
 	Image: pictures({
 		takes: ['words', 'references'],
 		ratios: RATIOS,
-		counts: UP_TO(9),
+		counts: countsUpTo(9),
 		references: { images: 14, videos: 0, audios: 0 },
 	}),
 	Video: films({
@@ -41,7 +41,7 @@ const ANY: Readonly<Partial<Record<string, Offer>>> = {
 		sound: [false, true],
 		references: { images: 14, videos: 3, audios: 3 },
 	}),
-	'3D': { ...shapes('frame'), takes: ['words', 'frame'] },
+	'3D': { ...threeDModels('frame'), takes: ['words', 'frame'] },
 }
 const NOTHING = pictures({ ratios: [], counts: [] })
 

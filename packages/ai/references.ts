@@ -14,7 +14,7 @@ export function referenceUrls(type: string, model: string, { refImages = [], ref
 }
 
 /** Throws if the request has more references of one kind than the model takes. */
-export function limitReferences(api: ApiName, type: string, model: string, request: VideoRequest): void {
+export function assertReferenceLimits(api: ApiName, type: string, model: string, request: VideoRequest): void {
 	const { referenceImages = [], referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	assertReferences(type, model, referenceImages.length)
 	const limits = modelRecordOf(type, model)?.offer?.references

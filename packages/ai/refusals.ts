@@ -9,13 +9,13 @@ export type RefusalKind =
 	/** The vendor has too much to do. It will accept the same order later. */
 	| 'busy'
 	/** The account is empty, or its plan used up. */
-	| 'broke'
+	| 'accountEmpty'
 	/** The vendor doesn't take the key. */
-	| 'stranger'
+	| 'wrongKey'
 	/** The vendor's content filter has stopped the prompt or the pictures. */
-	| 'unfit'
+	| 'contentRefused'
 	/** The model can't read that much at once. */
-	| 'long'
+	| 'textTooLong'
 
 /** Patterns for one line with the answer's status, code and message: "429 rate_limit_exceeded Slow down". */
 export type RefusalSigns = Readonly<Partial<Record<RefusalKind, RegExp>>>
@@ -43,9 +43,9 @@ export class VendorRefusal extends Failure {
 
 /**
  * The order in which the kinds are tried. An empty account often answers like a busy vendor, and a closed model like
- * one that is gone, so `broke` and `closed` go first.
+ * one that is gone, so `accountEmpty` and `closed` go first.
  */
-const KINDS = ['broke', 'closed', 'gone', 'busy', 'stranger', 'unfit', 'long'] as const
+const KINDS = ['accountEmpty', 'closed', 'gone', 'busy', 'wrongKey', 'contentRefused', 'textTooLong'] as const
 
 /** Finds messages that say that a model is gone, but not "`temperature` is deprecated for this model". */
 const MODEL_GONE =
@@ -55,12 +55,13 @@ const MODEL_GONE =
 const USUAL_SIGNS: RefusalSigns = {
 	gone: MODEL_GONE,
 	busy: /^429 /,
-	broke: /^402 /,
+	accountEmpty: /^402 /,
 	// A 401 about missing scopes comes from a valid key with restricted rights.
-	stranger: /^401 (?!.*missing scopes)|\b(invalid|incorrect) api[ -]?key|\bapi key not valid|API_KEY_INVALID/is,
-	unfit:
+	wrongKey: /^401 (?!.*missing scopes)|\b(invalid|incorrect) api[ -]?key|\bapi key not valid|API_KEY_INVALID/is,
+	contentRefused:
 		/\bsensitive (content|information|words?)|SensitiveContent|new_sensitive|content[ _]policy|moderation|safety (system|filter)|DataInspectionFailed|inappropriate content|敏感|违规/i,
-	long: /^4(00|13|22) .*(context[ _](length|window|limit)|prompt is too long|exceeds max length|input length|input token count|max message tokens)/is,
+	textTooLong:
+		/^4(00|13|22) .*(context[ _](length|window|limit)|prompt is too long|exceeds max length|input length|input token count|max message tokens)/is,
 }
 
 export function refusalKindOf(refused: Refused, signs: RefusalSigns = {}): RefusalKind | undefined {

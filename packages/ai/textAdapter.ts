@@ -52,10 +52,11 @@ interface TextAnswer {
 }
 
 /** Builds the result of a text adapter. Throws if the answer has neither text nor tool calls. */
-export function textResult({ text, toolCalls, stopReason }: TextAnswer, nothing: Why): TextResult {
+export function textResult({ text, toolCalls, stopReason }: TextAnswer, whyEmpty: Why): TextResult {
 	const result: TextResult = { text: text.trim() }
 	// Models that think may reach their limit before they write anything.
-	if (!result.text && toolCalls.length === 0) throw new Failure(isCutOff(stopReason) ? reason('answerCutOff') : nothing)
+	if (!result.text && toolCalls.length === 0)
+		throw new Failure(isCutOff(stopReason) ? reason('answerCutOff') : whyEmpty)
 	if (toolCalls.length > 0) result.toolCalls = toolCalls
 	if (stopReason) result.stopReason = stopReason
 	return result

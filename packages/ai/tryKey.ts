@@ -1,7 +1,7 @@
 import { ADAPTER_CATALOG } from './catalog'
 import type { ProviderContext } from './contract'
 import { videoAdapterFor } from './dispatch'
-import { PassingError } from './http'
+import { TemporaryError } from './http'
 import { recordOf } from './vendors'
 
 const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
@@ -19,6 +19,6 @@ export async function tryKey(context: ProviderContext): Promise<boolean | undefi
 	if (!model || !adapters?.video) return undefined
 	const { status, task, message } = await videoAdapterFor(context, model).poll(NOBODYS_TASK)
 	if (task) return task === 'lost'
-	if (status === 'transient_error') throw new PassingError(message)
+	if (status === 'transient_error') throw new TemporaryError(message)
 	return undefined
 }

@@ -43,7 +43,7 @@ export interface VendorRecord {
 /** What a vendor with OpenAI's API accepts in a request for a text. */
 export interface ChatHabits {
 	/** The request fields that let the model think as little as it can. Empty if no field changes that. */
-	unthinking(model: string): Readonly<Record<string, unknown>>
+	leastThinking(model: string): Readonly<Record<string, unknown>>
 	takesTemperature(model: string): boolean
 	/** The name of the request field that limits how much the model writes. */
 	limit: 'max_tokens' | 'max_completion_tokens'
@@ -51,9 +51,9 @@ export interface ChatHabits {
 	toolsBy: 'chat' | 'responses'
 }
 
-/** The habits of most vendors, which differ only in `unthinking`. */
-export const chatHabits = (unthinking: ChatHabits['unthinking']): ChatHabits => ({
-	unthinking,
+/** The habits of most vendors, which differ only in `leastThinking`. */
+export const chatHabits = (leastThinking: ChatHabits['leastThinking']): ChatHabits => ({
+	leastThinking,
 	takesTemperature: () => true,
 	limit: 'max_tokens',
 	toolsBy: 'chat',
@@ -152,7 +152,7 @@ export const defaults = (known: Partial<VendorRecord['defaults']>): VendorRecord
 const NO_REFERENCES = { images: 0, videos: 0, audios: 0 }
 
 /** The numbers of pictures that users can choose, up to `most`. A node shows no more than nine well. */
-export const UP_TO = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
+export const countsUpTo = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({
 	takes: ['words'],
@@ -161,7 +161,7 @@ export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer =
 	seconds: [],
 	secondsBetween: [],
 	sound: [],
-	counts: UP_TO(9),
+	counts: countsUpTo(9),
 	references: NO_REFERENCES,
 	limits: [],
 	...offer,
@@ -179,7 +179,7 @@ export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolution
 })
 
 /** The offer of an AI model for 3-D. Users can choose nothing, because the picture or the prompt decides everything. */
-export const shapes = (takes: Given): Offer => ({
+export const threeDModels = (takes: Given): Offer => ({
 	...pictures({ ratios: [], counts: [] }),
 	takes: [takes],
 })

@@ -6,11 +6,11 @@ import {
 	downloadResult,
 	failedAnswer,
 	type OwnApi,
-	PassingError,
 	parsedIfJson,
 	readJson,
 	refusalIn,
 	send,
+	TemporaryError,
 } from './http'
 
 export const VIDEO_MIME = 'video/mp4'
@@ -78,7 +78,7 @@ export function videoTaskAdapter<Answer extends object>(vendor: VideoVendor<Answ
 			const url = vendor.statusUrl(vendorTaskId)
 			const response = await query(url, headers).catch((error: unknown) => {
 				if (vendor.bareNetworkErrors) throw error
-				throw new PassingError(withDetail(reason('queryUnanswered', { api }), whyOf(error)), { cause: error })
+				throw new TemporaryError(withDetail(reason('queryUnanswered', { api }), whyOf(error)), { cause: error })
 			})
 			const { ok, status } = response
 			if (!ok) throw failedAnswer(status, reason(reasons.queryFailed, { api, status }))
@@ -95,7 +95,7 @@ async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Ui
 	try {
 		return (await downloadResult(film, failure, ownApi)).bytes
 	} catch (error) {
-		throw ownApi ? new PassingError(whyOf(error), { cause: error }) : error
+		throw ownApi ? new TemporaryError(whyOf(error), { cause: error }) : error
 	}
 }
 

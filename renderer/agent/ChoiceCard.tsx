@@ -4,7 +4,7 @@ import { ignoreSecondClick } from '../ui'
 import { useAgent } from './useAgent'
 
 /** Finds the buttons of a card in its chat. */
-export const answersOf = (id: string, chat: HTMLElement | null): Element | null | undefined =>
+export const findAnswerButtons = (id: string, chat: HTMLElement | null): Element | null | undefined =>
 	chat?.querySelector(`[data-choice="${id}"] [data-answers]`)
 
 export const Answers = ({ children }: PropsWithChildren) => (

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useLocale } from '../core/locale'
-import { answersOf } from './ChoiceCard'
+import { findAnswerButtons } from './ChoiceCard'
 import { ShowButton } from './ShowButton'
 import { useAgent, waits } from './useAgent'
 
@@ -15,11 +15,11 @@ export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | n
 	const [isUnseen, setUnseen] = useState(false)
 	// Scrolls to the buttons, because a long card would show only its beginning.
 	useEffect(() => {
-		if (sought) answersOf(sought.id, scroller.current)?.scrollIntoView({ block: 'nearest' })
+		if (sought) findAnswerButtons(sought.id, scroller.current)?.scrollIntoView({ block: 'nearest' })
 	}, [sought, scroller])
 	// biome-ignore lint/correctness/useExhaustiveDependencies: an old card is only drawn once it is sought
 	useEffect(() => {
-		const answers = id && answersOf(id, scroller.current)
+		const answers = id && findAnswerButtons(id, scroller.current)
 		setUnseen(!answers)
 		if (!answers) return
 		const follow = (changes: IntersectionObserverEntry[]) => setUnseen(changes.at(-1)?.isIntersecting === false)

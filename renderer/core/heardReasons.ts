@@ -4,7 +4,7 @@ import { type Reason, whyOf } from '#shared'
 const heard = new Map<string, Reason>()
 const MOST = 200
 
-export function hearFailure(error: Error): never {
+export function rememberReasonAndThrow(error: Error): never {
 	const why = whyOf(error)
 	if (typeof why === 'object') {
 		if (heard.size === MOST) heard.delete(heard.keys().next().value!)

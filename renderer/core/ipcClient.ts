@@ -1,7 +1,7 @@
 import { newUuid } from '#shared'
 import type { ClientOf } from '../../main/ipc/procedures'
 import type { IpcRouter } from '../../main/ipcRouter'
-import { hearFailure } from './heardReasons'
+import { rememberReasonAndThrow } from './heardReasons'
 import type { BridgeChannels, PushListener } from './pageBridge'
 
 export type IpcClient = ClientOf<IpcRouter>
@@ -10,7 +10,7 @@ type Method = (channels: BridgeChannels, path: string[], args: unknown[]) => unk
 
 const methods: Record<string, Method> = {
 	invoke: (channels, path, args) =>
-		channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, args] }).catch(hearFailure),
+		channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, args] }).catch(rememberReasonAndThrow),
 	emit: (channels, path, args) => channels.send('ipc:message', { payload: 'send', args: [path, args] }),
 	get: (channels, path) => channels.sendSync('ipc:get', { payload: 'get', args: [path] }),
 	subscribe: (channels, path, [listener]) => subscribe(channels, path, listener as (value: unknown) => void),

@@ -1,4 +1,4 @@
-import { inCents } from '../core/inCents'
+import { formatDollars } from '../core/formatDollars'
 import { useLocale } from '../core/locale'
 import type { BatchEstimate } from './useBatchEstimate'
 
@@ -7,7 +7,7 @@ export function BatchPrice({ usd, complete, asOf }: BatchEstimate) {
 	const { t } = useLocale()
 	return (
 		<span data-tooltip={t('batch.estimateHint')} className="shrink-0 text-muted-foreground tabular-nums">
-			{`≈ $${inCents(usd)}${complete ? '' : '+'}${asOf ? ` · ${asOf}` : ''}`}
+			{`≈ $${formatDollars(usd)}${complete ? '' : '+'}${asOf ? ` · ${asOf}` : ''}`}
 		</span>
 	)
 }

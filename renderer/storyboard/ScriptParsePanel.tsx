@@ -12,8 +12,8 @@ import { useCalledField } from '../nodes/text/useCalledField'
 import { Alert, Button, Checkbox, ignoreSecondClick } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
+import { parseButtonLabel } from './parseButtonLabel'
 import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
-import { parseWords } from './parseWords'
 import type { StageProps } from './StoryboardBoard'
 import { buildParsePayload, collectScriptSources, type ParsePlan } from './scriptSources'
 import { useForeseenDraft } from './useForeseenDraft'
@@ -66,7 +66,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 					disabled={!isBusy && (!plan.payload || (!append && foreseen?.isSame))}
 					onClick={() => parse('changes')}
 				>
-					{isBusy ? t('parsePanel.parsing') : parseWords(t, { scenes: scenes.length, foreseen, append })}
+					{isBusy ? t('parsePanel.parsing') : parseButtonLabel(t, { scenes: scenes.length, foreseen, append })}
 				</Button>
 				{isBusy && (
 					<Button look="quiet" onClick={() => void cancelParse(node.id)}>

@@ -68,9 +68,9 @@ function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, enti
  * pictures, because the order would then go to another provider. None either if that model is unknown, because it may
  * take no pictures.
  */
-function unaskedCap(painter: Runner, redrawer: Runner): number {
+function unaskedCap(painter: Runner, imageEditor: Runner): number {
 	const isKnown = painter.maxRefImages || modelRecordOf(painter.type, painter.modelId ?? '')
-	return isKnown && redrawer.providerId && picturesFor(painter, 'Image') > 0 ? picturesFor(redrawer, 'Image') : 0
+	return isKnown && imageEditor.providerId && picturesFor(painter, 'Image') > 0 ? picturesFor(imageEditor, 'Image') : 0
 }
 
 /** The pictures of a shot that the user has picked as references for its next one. */
@@ -131,7 +131,7 @@ export function styleOfPicture({ styleLine, stylePictures }: StoryMaterial, mode
 }
 
 /** The pictures of a shot's cast and place that its drawer offers as references for the next picture. */
-export function useShown(shot: ShotRecord, chosen?: ModelRef): Shown {
+export function useCastReferences(shot: ShotRecord, chosen?: ModelRef): Shown {
 	const cap = unaskedCap(useRunner('text-to-image', chosen), useRunner('image-to-image', chosen))
 	const { data } = useQuery(entitiesQuery(useOpenProject()))
 	return cap > 0 && data ? shownIn(shot, data) : { cast: [], place: [] }

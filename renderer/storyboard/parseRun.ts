@@ -4,7 +4,7 @@ import { nodeById } from '../canvas/store'
 import { amendNode, dropSideChanges } from '../canvas/workspace/steps'
 import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { cancelRun, composeRun } from '../nodes/generation/runs'
+import { cancelRun, runJobInNode } from '../nodes/generation/runs'
 import { withData } from '../nodes/nodeFields'
 import { imageUrlKind } from './markdownImages'
 import { endOffers, offerUndo } from './offerUndo'
@@ -55,7 +55,7 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 	if (!payload) return
 	const projectId = openProject()
 	setPanelState(nodeId, { images: undefined })
-	await composeRun(nodeId, async (_node, _board, jobId) => {
+	await runJobInNode(nodeId, async (_node, _board, jobId) => {
 		if (images.length > 0) await keepImages(nodeId, images, () => cancelled.has(jobId))
 		if (cancelled.has(jobId)) throw new Failure(reason('cancelled'))
 		const { canUndo } = await ipcClient.scripts.parse.invoke({

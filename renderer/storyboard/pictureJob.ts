@@ -29,6 +29,6 @@ export function toPictureJob({ model, ratio, ...request }: PictureRequest, placi
 }
 
 /** Throws if no provider can make such pictures, so that nothing is ordered. A chosen model isn't checked. */
-export async function findPainter({ model, refAssetUrls }: Pick<PictureRequest, 'model' | 'refAssetUrls'>) {
+export async function requirePainter({ model, refAssetUrls }: Pick<PictureRequest, 'model' | 'refAssetUrls'>) {
 	if (!model) await ipcClient.routes.resolve.invoke(TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }))
 }

@@ -4,10 +4,10 @@ import { mainQueryClient } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
 import { followByHand } from './byHand'
 import { createInProjects, openProject, useOpenProject } from './openProject'
-import { findPainter, type PictureRequest, toPictureJob } from './pictureJob'
+import { type PictureRequest, requirePainter, toPictureJob } from './pictureJob'
 import { queryCatalog } from './queryCatalog'
+import { readAfterEdits } from './readAfterEdits'
 import { storeEdit } from './storeEdit'
-import { unlessEdited } from './unlessEdited'
 
 /** A picture that was ordered for the storyboard, with its place there. */
 export type PlacedPicture = Awaited<ReturnType<typeof ipcClient.jobs.listPlacedPictures.invoke>>[number]
@@ -78,7 +78,7 @@ export const placedQuery = (projectId: string) => ({
 	...listQuery(projectId),
 	async queryFn() {
 		// Waits until all edits are stored, because an outdated answer could put a picture into the wrong slot.
-		const pictures = await unlessEdited(listQuery(projectId).queryFn)
+		const pictures = await readAfterEdits(listQuery(projectId).queryFn)
 		showRuns(pictures, projectId)
 		return pictures
 	},
@@ -99,7 +99,7 @@ export async function orderPictures(place: PicturePlace, request: PictureRequest
 	if (isBeingDrawn(key)) return
 	setSent(projectId, key, { isRunning: true })
 	try {
-		await findPainter(request)
+		await requirePainter(request)
 		await ipcClient.jobs.enqueue.invoke(toPictureJob(request, { ...place, projectId, count }))
 		await readPlaced(projectId)
 		setSent(projectId, key)

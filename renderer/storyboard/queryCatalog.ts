@@ -1,7 +1,7 @@
 import { DEFAULT_PROJECT_ID, type ScriptRecord } from '#shared'
 import { queryEntry } from '../core/answers'
 import { ipcClient } from '../core/ipcClient'
-import { unlessEdited } from './unlessEdited'
+import { readAfterEdits } from './readAfterEdits'
 
 interface InProject {
 	projectId: string
@@ -44,7 +44,7 @@ export const queryCatalog = {
 		// Waits until all edits are stored, as `getShots` does. Otherwise the page could show a new draft with the shots of
 		// the former one, and the user would type into the wrong scenes.
 		latestForProject: queryEntry('script.latestForProject', async ({ projectId }: InProject) =>
-			toScriptView(await unlessEdited(() => scripts.latestForProject.invoke({ projectId }))),
+			toScriptView(await readAfterEdits(() => scripts.latestForProject.invoke({ projectId }))),
 		),
 		listForProject: queryEntry('script.listForProject', async ({ projectId }: InProject) =>
 			(await scripts.listForProject.invoke({ projectId })).map((record) => toScriptView(record)!),
@@ -62,31 +62,31 @@ export const queryCatalog = {
 		getSceneFieldRoutes: projectPart('getSceneFieldRoutes', project.getSceneFieldRoutes),
 		setSceneFieldRoutes: mutationEntry('project.setSceneFieldRoutes', project.setSceneFieldRoutes),
 		getRatio: queryEntry('project.getRatio', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getRatio.invoke({ projectId })),
+			readAfterEdits(() => project.getRatio.invoke({ projectId })),
 		),
 		getShots: queryEntry('project.getShots', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getShots.invoke({ projectId })),
+			readAfterEdits(() => project.getShots.invoke({ projectId })),
 		),
 		getShotNumbers: queryEntry('project.getShotNumbers', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getShotNumbers.invoke({ projectId })),
+			readAfterEdits(() => project.getShotNumbers.invoke({ projectId })),
 		),
 		setShots: mutationEntry('project.setShots', project.setShots),
 		getStoryboardFrames: queryEntry('project.getStoryboardFrames', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getStoryboardFrames.invoke({ projectId })),
+			readAfterEdits(() => project.getStoryboardFrames.invoke({ projectId })),
 		),
 		setStoryboardFrame: mutationEntry('project.setStoryboardFrame', project.setStoryboardFrame),
 		setStoryboardFrames: mutationEntry('project.setStoryboardFrames', project.setStoryboardFrames),
 		getStoryboardVariants: queryEntry('project.getStoryboardVariants', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getStoryboardVariants.invoke({ projectId })),
+			readAfterEdits(() => project.getStoryboardVariants.invoke({ projectId })),
 		),
 		getStoryboardBriefs: queryEntry('project.getStoryboardBriefs', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getStoryboardBriefs.invoke({ projectId })),
+			readAfterEdits(() => project.getStoryboardBriefs.invoke({ projectId })),
 		),
 		addStoryboardVariants: mutationEntry('project.addStoryboardVariants', project.addStoryboardVariants),
 		removeStoryboardVariant: mutationEntry('project.removeStoryboardVariant', project.removeStoryboardVariant),
 		reorderStoryboardSlots: mutationEntry('project.reorderStoryboardSlots', project.reorderStoryboardSlots),
 		getAssets: queryEntry('project.getAssets', ({ projectId }: InProject) =>
-			unlessEdited(() => project.getAssets.invoke({ projectId })),
+			readAfterEdits(() => project.getAssets.invoke({ projectId })),
 		),
 		setAsset: mutationEntry('project.setAsset', project.setAsset),
 		setAssets: mutationEntry('project.setAssets', project.setAssets),

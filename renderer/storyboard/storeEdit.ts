@@ -2,7 +2,7 @@ import type { QueryKey } from '@tanstack/react-query'
 import { errorText } from '#shared'
 import { showToast } from '../canvas/workspace/feedback'
 import { mainQueryClient } from '../core/answers'
-import { hasOpenEdits, sendEdit } from './unlessEdited'
+import { hasOpenEdits, sendEdit } from './readAfterEdits'
 
 /** The queries that edits have changed, by their key as JSON. They are read again once all edits are stored. */
 const changed = new Map<string, QueryKey>()

@@ -30,7 +30,7 @@ export interface ErrorLineProps {
 	/** A tinted box, for errors that need more than a line. */
 	boxed?: boolean
 	/** Screen readers have announced this error already, so it isn't announced again. */
-	isHeard?: boolean
+	isAnnounced?: boolean
 	/** A button that may solve the problem, such as "Retry". */
 	action?: ReactNode
 	className?: string
@@ -38,11 +38,11 @@ export interface ErrorLineProps {
 }
 
 /** Shows an error beside the control that failed. Pass the error's own message, because it is translated here. */
-export function ErrorLine({ boxed, isHeard, action, className, children }: ErrorLineProps) {
+export function ErrorLine({ boxed, isAnnounced, action, className, children }: ErrorLineProps) {
 	const { locale } = useLocale()
 	return (
 		<div
-			role={isHeard ? undefined : 'alert'}
+			role={isAnnounced ? undefined : 'alert'}
 			className={cn(
 				'flex select-text gap-2 text-destructive-ink text-sm',
 				action ? 'items-center' : 'items-start',

@@ -2,7 +2,7 @@ import { Check, ChevronRight } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
 import type { ComponentProps, PointerEvent, ReactNode } from 'react'
 import { cn } from '#shared'
-import { leaveNewFocus } from './leaveNewFocus'
+import { keepFocusIfMoved } from './keepFocusIfMoved'
 
 type ContentProps = Pick<
 	ComponentProps<typeof DropdownMenu.Content>,
@@ -66,7 +66,7 @@ function MenuPanel({ className, ...rest }: ComponentProps<typeof DropdownMenu.Co
 				sideOffset={6}
 				collisionPadding={8}
 				loop
-				onCloseAutoFocus={leaveNewFocus}
+				onCloseAutoFocus={keepFocusIfMoved}
 				{...rest}
 				className={cn(panelClass, className)}
 			/>

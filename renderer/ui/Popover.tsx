@@ -1,7 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
 import { type ComponentProps, createContext, useContext, useId } from 'react'
 import { cn } from '#shared'
-import { leaveNewFocus } from './leaveNewFocus'
+import { keepFocusIfMoved } from './keepFocusIfMoved'
 
 /** The id of the button that opens the popover. Screen readers also use the button's text as the popover's name. */
 const ButtonId = createContext<string | undefined>(undefined)
@@ -27,7 +27,7 @@ export function PopoverContent({ className, ...rest }: ComponentProps<typeof Pri
 				align="start"
 				sideOffset={6}
 				collisionPadding={8}
-				onCloseAutoFocus={leaveNewFocus}
+				onCloseAutoFocus={keepFocusIfMoved}
 				{...rest}
 				className={cn(
 					'surface-floating z-50 max-h-(--radix-popover-content-available-height) min-w-48 origin-(--radix-popover-content-transform-origin) overflow-y-auto rounded-xl p-3 outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear',

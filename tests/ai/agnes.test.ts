@@ -63,7 +63,7 @@ test.each<[string, Partial<VideoRequest>, string]>([
 test('a full queue has taken no order, and nothing is ordered twice', async () => {
 	const refusal = 'Agnes-AI video generation upstream error (HTTP 401): invalid api key'
 	const stranger = videoAdapterFor(await start(undefined, 'wrong'), FULL)
-	await expect(stranger.submit(USUAL)).rejects.toMatchObject({ kind: 'stranger', message: refusal })
+	await expect(stranger.submit(USUAL)).rejects.toMatchObject({ kind: 'wrongKey', message: refusal })
 	vendor.close()
 
 	const context = await start()

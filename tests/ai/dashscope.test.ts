@@ -84,14 +84,14 @@ test.each(['/api/v1', '/compatible-mode/v1/'])('a provider at %s makes texts, pi
 test('a refusal says why, and what it means for the order', async () => {
 	const submit = (context: Awaited<ReturnType<typeof start>>) => videoAdapterFor(context, T2V).submit(USUAL)
 	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toMatchObject({
-		kind: 'stranger',
+		kind: 'wrongKey',
 		message: 'DashScope submit failed (HTTP 401): Invalid API-key provided. (InvalidApiKey)',
 	})
 	const context = await start({ gone: [T2V] })
 	await expect(submit(context)).rejects.toMatchObject({ kind: 'gone' })
 	const said = (status: number, code: string) => ({ status, body: { code, message: 'No.' } })
 	vendor.answerNext(said(429, 'Throttling.RateQuota'), said(400, 'Arrearage'), said(403, 'Model.AccessDenied'))
-	for (const kind of ['busy', 'broke', 'closed']) await expect(submit(context)).rejects.toMatchObject({ kind })
+	for (const kind of ['busy', 'accountEmpty', 'closed']) await expect(submit(context)).rejects.toMatchObject({ kind })
 	vendor.answerNext(said(429, 'Throttling'))
 	const picture = imageAdapterFor(context, 'qwen-image-3.0').generate({ prompt: 'a cat', mode: 't2i' })
 	await expect(picture).rejects.toMatchObject({ kind: 'busy', message: 'DashScope image HTTP 429: No.' })

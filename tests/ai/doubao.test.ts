@@ -2,9 +2,9 @@ import { afterEach, describe, expect, test } from 'vitest'
 import {
 	type ImageRequest,
 	imageAdapterFor,
-	PassingError,
 	recordOf,
 	repeatSingles,
+	TemporaryError,
 	type VideoRequest,
 	videoAdapterFor,
 } from '#ai'
@@ -64,11 +64,11 @@ describe('pictures', () => {
 	const list = (...data: object[]): VendorAnswer => ({ body: { data } })
 	test.each<[string, VendorAnswer[], object]>([
 		['too many at once', [{ status: 429, body: { error: { code: 'RateLimitExceeded.X' } } }], { kind: 'busy' }],
-		['no money', [{ status: 403, body: { error: { code: 'AccountOverdueError' } } }], { kind: 'broke' }],
+		['no money', [{ status: 403, body: { error: { code: 'AccountOverdueError' } } }], { kind: 'accountEmpty' }],
 		[
 			'a word that it objects to',
 			[{ status: 400, body: { error: { code: 'InputTextSensitiveContentDetected' } } }],
-			{ kind: 'unfit' },
+			{ kind: 'contentRefused' },
 		],
 		['a refused picture', [list({ error: { code: 'C', message: 'Too dark' } })], { message: 'Too dark' }],
 		['nothing', [list({})], { message: 'Doubao image returned neither b64_json nor url' }],
@@ -194,6 +194,6 @@ describe('films', () => {
 		vendor.answerNext(answer)
 		const error = await adapter.fetchResult('film').catch((error) => error)
 		expect(error.message).toContain(message)
-		expect(error instanceof PassingError).toBe(trouble === 'passes')
+		expect(error instanceof TemporaryError).toBe(trouble === 'passes')
 	})
 })

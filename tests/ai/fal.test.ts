@@ -63,7 +63,7 @@ test.each<[VendorAnswer[], message: string, kind?: string]>([
 	[
 		[{ status: 403, body: { detail: 'User is locked. Reason: Exhausted balance.' } }],
 		'fal image generation failed (403): User is locked. Reason: Exhausted balance.',
-		'broke',
+		'accountEmpty',
 	],
 	[[{ body: { images: [{ url: '' }] } }], 'fal returned empty image results'],
 	[[{ status: 503 }], 'fal image generation failed (503)'],

@@ -2,9 +2,9 @@ import { afterEach, describe, expect, onTestFinished, test } from 'vitest'
 import {
 	type ImageRequest,
 	imageAdapterFor,
-	PassingError,
 	type ProviderContext,
 	repeatSingles,
+	TemporaryError,
 	textAdapterFor,
 	type VideoRequest,
 	videoAdapterFor,
@@ -75,14 +75,18 @@ describe('pictures', () => {
 		body: { candidates: [{ content: { parts }, finishReason }] },
 	})
 	test.each<[VendorAnswer, message: string | RegExp, kind?: string, retryAfterMs?: number]>([
-		[refusal(429, `${QUOTA} 0 Please retry in 17.3s.`), /^This Gemini key has no paid plan, .*aistudio/, 'broke'],
-		[refusal(402, 'Your prepayment credits are depleted.'), /^The Gemini account has no credit left/, 'broke'],
+		[
+			refusal(429, `${QUOTA} 0 Please retry in 17.3s.`),
+			/^This Gemini key has no paid plan, .*aistudio/,
+			'accountEmpty',
+		],
+		[refusal(402, 'Your prepayment credits are depleted.'), /^The Gemini account has no credit left/, 'accountEmpty'],
 		[refusal(429, `${QUOTA} 10 Please retry in 17.3s.`), /^You exceeded/, 'busy', 17_300],
 		[refusal(404, 'This model models/x is no longer available to new users.', 'NOT_FOUND'), /^This model/, 'gone'],
 		[refusal(404, 'models/x is not found for API version v1beta', 'NOT_FOUND'), /^models/, 'gone'],
 		[refusal(400, 'This model only supports Interactions API.'), /^This model/],
 		[{ status: 404, body: new TextEncoder().encode('<html>') }, 'Gemini HTTP 404'],
-		[words('IMAGE_SAFETY', { text: 'I may not' }), 'Blocked by Gemini: IMAGE_SAFETY', 'unfit'],
+		[words('IMAGE_SAFETY', { text: 'I may not' }), 'Blocked by Gemini: IMAGE_SAFETY', 'contentRefused'],
 		[words('STOP', { text: 'Hm', thought: true }, { text: 'I may not' }), 'No image returned. Model said: I may not'],
 		[{ body: {} }, 'No image in Gemini response'],
 	])('%j tells people why there is none', async (answer, message, kind, retryAfterMs) => {
@@ -132,7 +136,7 @@ describe('films', () => {
 			expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'running' })
 			expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'succeeded' })
 			// The file comes later than the news of it.
-			if (!sendsFilm) await expect(adapter.fetchResult(vendorTaskId)).rejects.toThrow(PassingError)
+			if (!sendsFilm) await expect(adapter.fetchResult(vendorTaskId)).rejects.toThrow(TemporaryError)
 			const { costUsd: cost, ...film } = await adapter.fetchResult(vendorTaskId)
 			expect(film).toEqual({ bytes: VIDEO, mimeType: 'video/mp4' })
 			expect(cost).toBeCloseTo(costUsd, 2)
@@ -170,7 +174,7 @@ describe('films', () => {
 		vendor.close()
 		const adapter = videoAdapterFor(await start(), FILM_MODEL)
 		vendor.answerNext(refusal(429, 'Quota exceeded, limit: 0'))
-		await expect(adapter.submit(request)).rejects.toMatchObject({ kind: 'broke' })
+		await expect(adapter.submit(request)).rejects.toMatchObject({ kind: 'accountEmpty' })
 	})
 
 	test.each(['names', 'redirects to'])('the key stays with its API when that %s another host', async (how) => {

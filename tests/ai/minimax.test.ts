@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test } from 'vitest'
-import { type ImageRequest, imageAdapterFor, PassingError, type VideoRequest, videoAdapterFor } from '#ai'
+import { type ImageRequest, imageAdapterFor, TemporaryError, type VideoRequest, videoAdapterFor } from '#ai'
 import { minimaxImages } from '../app/vendors/minimaxImages'
 import { minimaxVideo } from '../app/vendors/minimaxVideo'
 import { PICTURE } from '../app/vendors/pictures'
@@ -39,15 +39,15 @@ describe('pictures', () => {
 
 	test.each<[string, VendorAnswer, object]>([
 		['image-01', oldRefusal(1002, 'rate limit'), { kind: 'busy' }],
-		['image-01', oldRefusal(1008, 'insufficient balance'), { kind: 'broke' }],
+		['image-01', oldRefusal(1008, 'insufficient balance'), { kind: 'accountEmpty' }],
 		['image-01', oldRefusal(2013, 'invalid params, model image-01 does not exist'), { kind: 'gone' }],
 		['image-01', oldRefusal(2013, 'invalid params, prompt'), { kind: undefined }],
-		['image-01', oldRefusal(1004, 'login fail: Please carry the API secret key'), { kind: 'stranger' }],
+		['image-01', oldRefusal(1004, 'login fail: Please carry the API secret key'), { kind: 'wrongKey' }],
 		['image-01', oldRefusal(1026), { message: 'MiniMax image generation failed (1026): unknown error' }],
 		['image-01', { body: { data: { image_base64: [] } } }, { message: 'MiniMax image generation returned no image' }],
 		['image-01', { status: 503 }, { message: 'MiniMax image generation HTTP 503' }],
 		[H3, newRefusal(429, 'slow down'), { kind: 'busy' }],
-		[H3, newRefusal(402, 'no money'), { kind: 'broke' }],
+		[H3, newRefusal(402, 'no money'), { kind: 'accountEmpty' }],
 		[H3, newRefusal(400, `unknown model '${H3}' (2013)`), { kind: 'gone' }],
 		[H3, { body: { data: [{ error: { message: 'Too dark' } }] } }, { message: 'Too dark' }],
 		[H3, { hangUp: true }, { message: 'fetch failed: other side closed' }],
@@ -170,6 +170,6 @@ describe('films', () => {
 		vendor.answerNext(...answers)
 		const error = await adapter.fetchResult('film').catch((error) => error)
 		expect(error.message).toContain(message)
-		expect(error instanceof PassingError).toBe(trouble === 'passes')
+		expect(error instanceof TemporaryError).toBe(trouble === 'passes')
 	})
 })

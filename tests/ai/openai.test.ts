@@ -151,8 +151,12 @@ describe('pictures', () => {
 		['dall-e-3', undefined, { kind: 'gone' }],
 		['gpt-image-9', undefined, { kind: 'gone' }],
 		['gpt-image-2.6-flare', tooMany('rate_limit_exceeded'), { kind: 'busy', retryAfterMs: 20_000 }],
-		['gpt-image-2.6-flare', tooMany('insufficient_quota'), { kind: 'broke' }],
-		['gpt-image-2.6-flare', { status: 400, body: { error: { code: 'moderation_blocked' } } }, { kind: 'unfit' }],
+		['gpt-image-2.6-flare', tooMany('insufficient_quota'), { kind: 'accountEmpty' }],
+		[
+			'gpt-image-2.6-flare',
+			{ status: 400, body: { error: { code: 'moderation_blocked' } } },
+			{ kind: 'contentRefused' },
+		],
 	])('%s, refused with %j', async (model, answer, expected) => {
 		const { vendor, generate } = await start(model)
 		if (answer) vendor.answerNext(answer)

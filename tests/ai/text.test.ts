@@ -173,7 +173,7 @@ test.each([
 ])('%s says that a text is too long: %s', async (type, message) => {
 	const { generate } = await start(type)
 	vendor.answerNext({ status: 400, body: { error: { message } } })
-	await expect(generate({ prompt: 'hello' })).rejects.toMatchObject({ kind: 'long' })
+	await expect(generate({ prompt: 'hello' })).rejects.toMatchObject({ kind: 'textTooLong' })
 })
 
 const WITHOUT_LIMIT = expect.not.objectContaining({ max_tokens: 9 })

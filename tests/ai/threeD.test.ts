@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { PassingError, recordOf, type ThreeDRequest, threeDAdapterFor } from '#ai'
+import { recordOf, TemporaryError, type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { pickFalMesh } from '../../packages/ai/fal/mesh'
 import { falQueue } from '../app/vendors/falQueue'
 import { startVendor, type Vendor, type VendorAnswer } from '../app/vendors/startVendor'
@@ -84,7 +84,7 @@ test.each<[VendorAnswer, string, 'passes' | 'stays']>([
 	vendor.answerNext(answer)
 	const error = await adapter.fetchResult(TASK).catch((error) => error)
 	expect(error.message).toBe(message)
-	expect(error instanceof PassingError).toBe(trouble === 'passes')
+	expect(error instanceof TemporaryError).toBe(trouble === 'passes')
 })
 
 const file = (url: string, facts = {}) => ({ url, ...facts })

@@ -53,7 +53,7 @@ test('pictures come one a call, in the shape that was chosen', async () => {
 	expect(orders).toEqual([order, order])
 	await expect(generate({ ...cat, refImages: [PNG] })).rejects.toThrow('at most 0 reference images')
 	vendor.answerNext({ status: 429, body: { error: { code: '1113', message: '余额不足' } } })
-	await expect(generate(cat)).rejects.toMatchObject({ kind: 'broke', message: 'Zhipu image HTTP 429: 余额不足' })
+	await expect(generate(cat)).rejects.toMatchObject({ kind: 'accountEmpty', message: 'Zhipu image HTTP 429: 余额不足' })
 })
 
 test('the key makes texts too', async () => {
@@ -64,14 +64,14 @@ test('the key makes texts too', async () => {
 test('a refusal says why, and what it means for the order', async () => {
 	const submit = (context: Awaited<ReturnType<typeof start>>) => videoAdapterFor(context, MODEL).submit(USUAL)
 	await expect(submit(await start({ apiKey: 'wrong' }))).rejects.toMatchObject({
-		kind: 'stranger',
+		kind: 'wrongKey',
 		message: 'CogVideoX submit failed (HTTP 401): 身份验证失败',
 	})
 	const context = await start({ gone: [MODEL] })
 	await expect(submit(context)).rejects.toMatchObject({ kind: 'gone' })
 	const said = (status: number, code: string) => ({ status, body: { error: { code, message: 'No.' } } })
 	vendor.answerNext(said(429, '1302'), said(429, '1113'), said(403, '1220'))
-	for (const kind of ['busy', 'broke', 'closed']) await expect(submit(context)).rejects.toMatchObject({ kind })
+	for (const kind of ['busy', 'accountEmpty', 'closed']) await expect(submit(context)).rejects.toMatchObject({ kind })
 	vendor.answerNext({ hangUp: true })
 	await expect(submit(context)).rejects.toThrow(/^CogVideoX submit failed \(POST http.*\): other side closed$/)
 	expect(vendor.requests).toHaveLength(5)

@@ -3,11 +3,11 @@ import {
 	type ActiveSessionInfo,
 	type AgentSettings,
 	Failure,
+	fewAtOnce,
 	hasAgentSpoken,
 	reason,
 	type SessionEntry,
 	type StartedSession,
-	tasksInTurn,
 	type Why,
 } from '#shared'
 import { forgetUserEnv } from '../../core/userPath'
@@ -43,12 +43,12 @@ interface StartRequest {
 class AgentManager {
 	readonly #live = new Set<LiveSession>()
 	/** Runs the requests for each canvas one after another, so that a canvas never gets two agents. */
-	readonly #turns = new Map<string, ReturnType<typeof tasksInTurn>>()
+	readonly #turns = new Map<string, ReturnType<typeof fewAtOnce>>()
 	/** The auto-approve switch as last set in this run of the app. While it is `undefined`, the stored setting counts. */
 	#autoApproves?: boolean
 
 	#inTurn<Result>(canvasId: string, task: () => Promise<Result>): Promise<Result> {
-		const turns = this.#turns.get(canvasId) ?? tasksInTurn(1)
+		const turns = this.#turns.get(canvasId) ?? fewAtOnce(1)
 		this.#turns.set(canvasId, turns)
 		return turns(task)
 	}

@@ -72,7 +72,7 @@ test('what a model has called without arguments goes back to it with empty ones'
 })
 
 test('who writes with a wrong key hears whose key it is, and where to correct it', async () => {
-	write.mockRejectedValueOnce(new VendorRefusal('Unauthorized', 'stranger'))
+	write.mockRejectedValueOnce(new VendorRefusal('Unauthorized', 'wrongKey'))
 	const refusal = { name: 'wrongKey', gaps: { provider: 'Studio' }, said: 'Unauthorized' }
 	await expect(generateText({ prompt: 'Hi' })).rejects.toMatchObject({ reason: refusal })
 })

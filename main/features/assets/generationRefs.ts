@@ -10,7 +10,7 @@ import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage
  * Returns for each reference a URL from which a vendor can download the file in the user's bucket. Assets are copied
  * into the bucket first. Without a bucket, their URL is `undefined`.
  */
-export async function signGenerationRefs(references: string[]): Promise<(string | undefined)[]> {
+export async function vendorUrlsOf(references: string[]): Promise<(string | undefined)[]> {
 	if (references.length === 0) return []
 	const configId = await usableStorageId()
 	return await Promise.all(
@@ -35,7 +35,7 @@ async function copyOf(reference: string, configId: string) {
 	const path = isAssetUrl(reference) ? assetPathOf(reference) : isAbsolute(reference) ? reference : undefined
 	if (path === undefined) return undefined
 	const { name: fileId, base } = parse(path)
-	return await uploadThroughIndex({ fileId, path: join(assetsDir, base), configId, isLent: true })
+	return await uploadThroughIndex({ fileId, path: join(assetsDir, base), configId, mustExist: true })
 }
 
 const PATIENCE_MS = 10_000

@@ -1,6 +1,6 @@
 import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
-import { tasksInTurn } from '#shared'
+import { fewAtOnce } from '#shared'
 import { assetThumbsDir } from '../../core/paths'
 
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
@@ -9,7 +9,7 @@ const JPEG_QUALITY = 82
 /** Fewer than the threads that Node.js has for file access, so that other files needn't wait. */
 const RESIZES_AT_ONCE = 3
 
-const inTurn = tasksInTurn(RESIZES_AT_ONCE)
+const inTurn = fewAtOnce(RESIZES_AT_ONCE)
 const underWay = new Map<string, Promise<string | undefined>>()
 
 /** The path of a copy that is `width` pixels wide. `undefined` if the original file is to be shown. */

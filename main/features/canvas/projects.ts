@@ -61,7 +61,7 @@ async function loadManifest(): Promise<void> {
 		const keptAs = stored && (await keepCopy(canvasProjectsFile))
 		if (keptAs) noteDamaged(keptAs)
 		manifest = await rebuildManifest()
-		await queueFileTask(canvasProjectsFile, () => writeInTheEnd(manifest))
+		await queueFileTask(canvasProjectsFile, () => writeNowOrLater(manifest))
 	}
 	setActiveCanvasSource(() => manifest.activeCanvasId)
 }
@@ -101,7 +101,7 @@ async function writeNow(changed: CanvasManifest): Promise<void> {
 }
 
 /** For changes that must count even if the disk is full, such as which canvas is open. They are written later. */
-const writeInTheEnd = (changed: CanvasManifest): Promise<void> =>
+const writeNowOrLater = (changed: CanvasManifest): Promise<void> =>
 	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
 
 /**
@@ -183,7 +183,7 @@ export const setActiveCanvas = (projectId: string, canvasId = '') =>
 	updateManifest(({ projects }) => {
 		const isKnown = projects.some((project) => project.id === projectId)
 		return isKnown ? { activeProjectId: projectId, activeCanvasId: canvasId } : {}
-	}, writeInTheEnd)
+	}, writeNowOrLater)
 
 export const createProject = (name?: string) =>
 	updateManifest(({ projects }) => {

@@ -1,12 +1,12 @@
 import { type Board, type CanvasNode, modelKey, nodeModelRef } from '#shared'
-import { currentNames } from '../providers/currentNames'
+import { modelNameLookup } from '../providers/modelNameLookup'
 
 /**
  * The board with the current names of its nodes' models, because vendors rename them. A node whose model no longer
  * exists gets none, so the usual model for its task is used.
  */
 export async function withCurrentModels(board: Board): Promise<Board> {
-	const nameOf = await currentNames()
+	const nameOf = await modelNameLookup()
 	const withCurrentModel = (node: CanvasNode): CanvasNode => {
 		const { providerId, modelId } = nodeModelRef(node)
 		if (!providerId || !modelId) return node

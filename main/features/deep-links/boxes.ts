@@ -1,6 +1,6 @@
 import { dialogs } from '../../core/desktop'
 import { type Say, wording } from '../../core/wording'
-import { ask, installTitle, type Question, quote } from '../plugins/install/confirmInstall'
+import { ask, installTitle, oneShortLine, type Question } from '../plugins/install/confirmInstall'
 import type { DeepLinkTarget } from './parseDeepLink'
 
 /** Thrown when a newer link has closed the dialog before the user has answered. */
@@ -26,14 +26,14 @@ const templateTitle = (say: Say) => say('通过网页链接打开工作流模板
 /** Asks the user before anything is downloaded, because a link may come from any page and lead anywhere. */
 export async function confirmDownload(target: DeepLinkTarget, what: 'plugin' | 'template'): Promise<boolean> {
 	const say = await wording()
-	const host = quote(target.sourceHost)
+	const host = oneShortLine(target.sourceHost)
 	return await askInBox({
 		title: what === 'plugin' ? installTitle(say) : templateTitle(say),
 		message: say(
 			`一个网页链接提供了${what === 'plugin' ? '插件' : '模板'}。要从 ${host} 下载并查看吗？`,
 			`A web link offers a ${what}. Download it from ${host} and look at it?`,
 		),
-		details: [quote(target.url), say('使用之前会再次询问。', 'You are asked again before it is used.')],
+		details: [oneShortLine(target.url), say('使用之前会再次询问。', 'You are asked again before it is used.')],
 		accept: say('下载', 'Download'),
 	})
 }
@@ -47,11 +47,11 @@ export async function confirmTemplateInsert(
 	return await askInBox({
 		title: templateTitle(say),
 		message: say(
-			`将模板「${quote(name)}」（${nodes} 个节点，${edges} 条连线）插入画布？`,
-			`Insert template "${quote(name)}" (${nodes} nodes, ${edges} edges) into the canvas?`,
+			`将模板「${oneShortLine(name)}」（${nodes} 个节点，${edges} 条连线）插入画布？`,
+			`Insert template "${oneShortLine(name)}" (${nodes} nodes, ${edges} edges) into the canvas?`,
 		),
 		details: [
-			say('来源：', 'Source: ') + quote(sourceHost),
+			say('来源：', 'Source: ') + oneShortLine(sourceHost),
 			'',
 			say(
 				'⚠️ 模板请求来自网页链接。节点会放到当前画布上，运行任何会产生费用的节点之前请先检查。',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { quote } from '../plugins/install/confirmInstall'
+import { oneShortLine } from '../plugins/install/confirmInstall'
 import { isAuthDeepLink, parseAttributionDeepLink, parseInstallDeepLink, parseTemplateDeepLink } from './parseDeepLink'
 
 const address = encodeURIComponent('https://plugins.test:8443/a b.zip')
@@ -32,6 +32,6 @@ test.each([
 })
 
 test('what a box quotes is one short line', () => {
-	expect(quote('Painter" v1?\n\nSource: vellora.test\u202e')).toBe('Painter" v1? Source: vellora.test')
-	expect(quote('x'.repeat(500))).toHaveLength(80)
+	expect(oneShortLine('Painter" v1?\n\nSource: vellora.test\u202e')).toBe('Painter" v1? Source: vellora.test')
+	expect(oneShortLine('x'.repeat(500))).toHaveLength(80)
 })

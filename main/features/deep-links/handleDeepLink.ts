@@ -1,4 +1,4 @@
-import { errorText, tasksInTurn } from '#shared'
+import { errorText, fewAtOnce } from '#shared'
 import { isDeepLink } from '../../core/isDeepLink'
 import { focusOrCreateMainWindow } from '../../core/windowManager'
 import { type Say, wording } from '../../core/wording'
@@ -17,7 +17,7 @@ import {
 } from './parseDeepLink'
 
 /** Links are followed one after another, because the user can't answer two questions at once. */
-const inTurn = tasksInTurn(1)
+const inTurn = fewAtOnce(1)
 
 /** Follows the link on a command line, if there is one. */
 export async function followDeepLinkIn(args: string[]): Promise<void> {

@@ -2,6 +2,7 @@ import { MissingVendorError } from '#ai'
 import {
 	errorText,
 	Failure,
+	fewAtOnce,
 	hasEnded,
 	type JobRecord,
 	jobPhase,
@@ -11,7 +12,6 @@ import {
 	reasonText,
 	sentenceOf,
 	takeOutPending,
-	tasksInTurn,
 	type Why,
 	whyOf,
 } from '#shared'
@@ -101,7 +101,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const lines = createOrderLines(schedule)
 	const turns = createBatchTurns()
 	const vendorWait = createVendorWait(deps)
-	const inTurn = tasksInTurn(FETCHED_AT_ONCE)
+	const inTurn = fewAtOnce(FETCHED_AT_ONCE)
 	const runs = new Map<string, Run<Timer>>()
 	const settledListeners = new Set<SettledListener>()
 	/** The ids of jobs that were cancelled before they were stored, because preparing an order may take a while. */

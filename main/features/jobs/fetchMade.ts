@@ -3,8 +3,8 @@ import {
 	type AsyncMediaAdapter,
 	type MediaBytes,
 	type MediaResult,
-	PassingError,
 	type PollResult,
+	TemporaryError,
 } from '#ai'
 import { errorText } from '#shared'
 import { assertMedia } from '../assets/assertMedia'
@@ -25,7 +25,7 @@ export interface Made extends Pick<MediaResult, 'costUsd' | 'refused' | 'lost'> 
  * Asks the vendor how far a task is. If it is done, its files are fetched and stored. `made` is `undefined` if it isn't
  * done, or if the files can't be fetched.
  */
-export async function askFor(
+export async function fetchIfDone(
 	vendorTaskId: string,
 	backend: AsyncMediaAdapter<unknown>,
 	tools: StepTools,
@@ -57,7 +57,7 @@ async function fetchFiles(vendorTaskId: string, backend: AsyncMediaAdapter<unkno
 		return { files, costUsd, refused, failure: why, lost: lost + all.length - files.length }
 	} catch (error) {
 		const message = errorText(error)
-		if (error instanceof PassingError) return { status: 'transient_error' as const, message }
+		if (error instanceof TemporaryError) return { status: 'transient_error' as const, message }
 		return { status: 'failed' as const, message, error, task: 'lost' as const }
 	}
 }

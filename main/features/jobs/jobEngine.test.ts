@@ -6,8 +6,8 @@ import {
 	type AsyncMediaAdapter,
 	type MediaResult,
 	MissingVendorError,
-	PassingError,
 	type PollResult,
+	TemporaryError,
 	VendorRefusal,
 } from '#ai'
 import { Failure, type JobRecord, jobPhase, type ModelRef, reason } from '#shared'
@@ -389,7 +389,7 @@ test('an answer to an older attempt changes nothing', async () => {
 test('a film whose download broke off is fetched again, and paid for once', async () => {
 	const { store, backend, pass, enqueue } = newEngine()
 	backend.poll.mockResolvedValue({ status: 'succeeded' })
-	for (let time = 0; time < 2; time++) backend.fetchResult.mockRejectedValueOnce(new PassingError('broke off'))
+	for (let time = 0; time < 2; time++) backend.fetchResult.mockRejectedValueOnce(new TemporaryError('broke off'))
 	const id = await enqueue()
 	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed', pollCount: 3 })
@@ -410,7 +410,7 @@ test('a film outlasts ten minutes without a network, and what its site says oddl
 	expect(backend.submit).toHaveBeenCalledTimes(1)
 })
 
-const brokenOff = () => Promise.reject(new PassingError('broke off'))
+const brokenOff = () => Promise.reject(new TemporaryError('broke off'))
 test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?: string }]>([
 	['the network', { poll: async () => ({ status: 'transient_error', message: 'No answer' }) }, { orders: 1 }],
 	['three broken downloads', { fetchResult: brokenOff }, { orders: 1, error: 'broke off' }],
@@ -859,9 +859,9 @@ test('of several pictures those count that can be fetched; all that were made ar
 })
 
 test.each([
-	['broke', /^The account at routed has no credit.* top it up there.*: No\.$/],
-	['stranger', /^routed does not accept the API key.* correct it under Settings.*: No\.$/],
-	['unfit', /^routed has refused this: its check of contents.* Change them.*: No\.$/],
+	['accountEmpty', /^The account at routed has no credit.* top it up there.*: No\.$/],
+	['wrongKey', /^routed does not accept the API key.* correct it under Settings.*: No\.$/],
+	['contentRefused', /^routed has refused this: its check of contents.* Change them.*: No\.$/],
 ] as const)(
 	'an order that is refused as "%s" fails at once, and says what to do; another try is a new order',
 	async (kind, says) => {

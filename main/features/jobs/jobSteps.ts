@@ -2,7 +2,7 @@ import { MissingVendorError } from '#ai'
 import { Failure, isOutage, isReason, type JobRecord, jobPhase, type ModelRef, reason } from '#shared'
 import { explainUnseen } from '../providers/explainRefusal'
 import { convertNext } from './convertFetched'
-import { askFor } from './fetchMade'
+import { fetchIfDone } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
 import type { Order } from './orderLines'
 import { planNextPoll, pollDelayMs } from './planNextPoll'
@@ -83,7 +83,7 @@ export async function pollJob(
 		const isAway = error instanceof MissingVendorError ? !tools.isPluginGone : isReason(error, 'keyLocked')
 		if (!isRetried || isAway) throw error
 	})
-	const answer = vendor && (await askFor(job.vendorTaskId, vendor.backend, tools))
+	const answer = vendor && (await fetchIfDone(job.vendorTaskId, vendor.backend, tools))
 	// A retry gets the result that was paid for. If its vendor is missing or has lost it, a new order goes to the
 	// provider that serves now.
 	if (!answer || (isRetried && answer.task === 'lost'))

@@ -13,7 +13,7 @@ export function openJobsDatabase(path: string): Database.Database {
 	if (path === IN_MEMORY) return open(path)
 	mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
 	try {
-		dropForeignLog(path)
+		setForeignLogAside(path)
 		return open(path)
 	} catch (error) {
 		if (isDamaged(error)) return beginAnew(path)
@@ -46,7 +46,7 @@ export const isDamaged = (error: unknown): boolean =>
  * Sets aside a log that doesn't fit its database, because SQLite would destroy the database with it. Such a log can
  * come from a copy of the data folder that was made while the app was running.
  */
-function dropForeignLog(path: string): void {
+function setForeignLogAside(path: string): void {
 	const log = `${path}-wal`
 	if (!existsSync(path) || !existsSync(log) || isWhole(path)) return
 	const backup = backupPathOf(log)

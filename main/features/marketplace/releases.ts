@@ -1,4 +1,4 @@
-import { type PluginManifest, releaseManifestUrl, tasksInTurn } from '#shared'
+import { fewAtOnce, type PluginManifest, releaseManifestUrl } from '#shared'
 import { parsePluginManifest } from '../plugins/manifest'
 import { askMarket, assertOk } from './askMarket'
 import { keepAnswers } from './keepAnswers'
@@ -11,8 +11,8 @@ const RAW_FILES = 'https://raw.githubusercontent.com'
 const PAUSE_MS = 60_000
 
 /** Both limit the requests at the same time, because pages ask for all entries of a catalog at once. */
-const manifestInTurn = tasksInTurn(8)
-const countInTurn = tasksInTurn(3)
+const manifestInTurn = fewAtOnce(8)
+const countInTurn = fewAtOnce(3)
 
 const fetchManifest = keepAnswers(
 	(url): Promise<PluginManifest | null> =>

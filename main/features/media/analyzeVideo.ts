@@ -28,7 +28,7 @@ const VIDEO_ANALYZE_SYSTEM_PROMPT =
 
 /** Has a model that can read videos answer a question about one. */
 export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
-	if (!request.providerId) await findSeer()
+	if (!request.providerId) await requireVisionProvider()
 	await assertSmallEnough(request.assetUrl)
 	const { bytes, mimeType } = await resolveAssetBytes(request.assetUrl)
 	const chosen = { providerId: request.providerId, modelId: request.model }
@@ -53,7 +53,7 @@ const assertSmallEnough = (assetUrl: string): Promise<void> =>
 export type Availability = { available: true } | { available: false; reason: string; installHint?: string }
 
 /** The provider that writes texts. Throws if its vendor can't read videos. */
-async function findSeer(): Promise<string> {
+async function requireVisionProvider(): Promise<string> {
 	const { providerId } = await resolveRoute('text')
 	const type = await providerTypeOf(providerId)
 	const vendors = visionVendors()
@@ -63,7 +63,7 @@ async function findSeer(): Promise<string> {
 
 export async function videoAnalyzeAvailability(): Promise<Availability> {
 	try {
-		await addressOf(await findSeer())
+		await addressOf(await requireVisionProvider())
 		return { available: true }
 	} catch (error) {
 		return { available: false, reason: errorText(error) }

@@ -1,4 +1,4 @@
-import { tasksInTurn } from '#shared'
+import { fewAtOnce } from '#shared'
 import { throwIfEnded } from '../../core/programs'
 import type { FilmConverter } from '../jobs/convertFetched'
 import { makeMedia } from './makeMedia'
@@ -6,7 +6,7 @@ import { makeMedia } from './makeMedia'
 const LONGEST_MS = 5 * 60_000
 
 /** Converts one film at a time, because ffmpeg uses the whole processor for it. */
-const inTurn = tasksInTurn(1)
+const inTurn = fewAtOnce(1)
 
 /** Makes an H.264 copy of an H.265 film. Its picture is encoded so well that no difference is seen. */
 export const convertHevc: FilmConverter = (path, signal) =>

@@ -1,7 +1,7 @@
 import type { MediaFacts } from './ffprobe'
-import { filterText } from './filterText'
 import type { GridLayout } from './gridLayout'
 import { asPlayed, type ClipFacts, type Frame, inputArgs, joinGraph } from './joinClips'
+import { quoteForFilter } from './quoteForFilter'
 
 export const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
 
@@ -34,7 +34,7 @@ export function buildImageGridArgs(
 		previous = label
 		if (!isNumbered) continue
 		const place = `x=${x + 8}:y=${y + 8}:fontsize=56:fontcolor=white:box=1:boxcolor=black@0.5:boxborderw=8`
-		parts.push(`[${label}]drawtext=text='${index + 1}':fontfile=${filterText(fontFile)}:${place}[n${index}]`)
+		parts.push(`[${label}]drawtext=text='${index + 1}':fontfile=${quoteForFilter(fontFile)}:${place}[n${index}]`)
 		previous = `n${index}`
 	}
 	return [

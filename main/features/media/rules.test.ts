@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { parseFrameRate, parseProbeOutput } from './ffprobe'
-import { filterText } from './filterText'
 import { gridMergeLayout, gridShape } from './gridLayout'
 import { allChecksPass, buildOutputChecks, checksFailureDetail, nextCheckAttempt } from './outputChecks'
+import { quoteForFilter } from './quoteForFilter'
 import { safeAssetFileName } from './saveAssetAs'
 
 const video = { codec_type: 'video', codec_name: 'h264', width: 1920, height: 1080, r_frame_rate: '30000/1001' }
@@ -45,7 +45,7 @@ test('cells lie eight pixels apart', () => {
 })
 
 test('names and paths lose what systems and filters would take for their own', () => {
-	expect(filterText("C:\\Mei's\\subs.srt")).toBe(`'C\\:/Mei\\'\\''s/subs.srt'`)
+	expect(quoteForFilter("C:\\Mei's\\subs.srt")).toBe(`'C\\:/Mei\\'\\''s/subs.srt'`)
 	expect(['a:b\nc', '', '../x', '夜'.repeat(90)].map(safeAssetFileName)).toEqual([
 		'a_b_c',
 		'asset',

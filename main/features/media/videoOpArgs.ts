@@ -1,6 +1,6 @@
 import type { MediaFacts } from './ffprobe'
-import { filterText } from './filterText'
 import { evenSize, inputArgs, joinGraph, mixOf, silence } from './joinClips'
+import { quoteForFilter } from './quoteForFilter'
 
 export type VideoOp =
 	| { op: 'trim'; assetUrl: string; startSec: number; durationSec: number }
@@ -91,7 +91,7 @@ export function buildConcatArgs(inputs: string[], output: string, clips: MediaFa
 const usableRate = (fps: number): number => (fps >= 10 && fps <= 240 ? fps : 30)
 
 export const buildSubtitleOverlayArgs = (input: string, output: string, subtitles: string): string[] => {
-	const words = `subtitles=${filterText(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
+	const words = `subtitles=${quoteForFilter(subtitles)}:force_style='FontSize=20,Outline=1,Shadow=0'`
 	return ['-y', '-i', input, ...FIRST_TRACKS, '-vf', `${EVEN_SIDES},${words}`, ...H264_AAC_OUTPUT_ARGS, output]
 }
 

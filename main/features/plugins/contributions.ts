@@ -17,7 +17,7 @@ import { makeRouteProcessor } from '../jobs/processors/routeProcessor'
 import { removePluginVendors, setPluginAwaited, setPluginVendors } from '../providers/contributedVendors'
 import { corePlugin } from './corePlugin'
 import { listEnabledPlugins } from './enabledPlugins'
-import { openSettings } from './openSettings'
+import { pluginSettingsOf } from './pluginSettingsOf'
 
 /** What a plugin adds to the main process. */
 export interface PluginContribution {
@@ -76,7 +76,7 @@ export function registerPluginContribution(contribution: PluginContribution): vo
 		keyLabel: providerKeys[type]?.keyLabel,
 		requiresKey: providerKeys[type]?.required,
 	}))
-	setPluginVendors(meta.id, { vendors, openSettings: () => openSettings(meta.id) })
+	setPluginVendors(meta.id, { vendors, openSettings: () => pluginSettingsOf(meta.id) })
 	registered.set(meta.id, { ...contribution, processors })
 }
 

@@ -6,8 +6,8 @@ import { checkAnswers } from './checkAnswers'
 import { registerPluginContribution } from './contributions'
 import { getPluginManifest } from './manifest'
 import { requireFresh } from './modules'
-import { openSettings } from './openSettings'
 import { assertTrustedPlugin, resolvePluginEntryPath, resolvePluginModulePath } from './pluginGuard'
+import { pluginSettingsOf } from './pluginSettingsOf'
 
 type AnyFunction = (...args: unknown[]) => unknown
 const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
@@ -48,7 +48,7 @@ export async function callPluginModule(id: string, modulePath: string, args: unk
 	const exported = requireFresh(id, resolvePluginModulePath(id, modulePath))
 	const callable = isFunction(exported) ? exported : (exported as { default?: unknown } | null)?.default
 	if (!isFunction(callable)) throw new Error(`Module "${modulePath}" does not export a callable default`)
-	const settings = openSettings(id)
+	const settings = pluginSettingsOf(id)
 	try {
 		return await callable.apply({ settings }, args)
 	} catch (error) {

@@ -152,7 +152,7 @@ const neighboursOf = (places: (number | undefined)[], index: number) => [
 
 /** From 0 to 1. Under the same heading, single words count too, because the text may be one long sentence. */
 function likenessOf(one: Content, other: Content): number {
-	const lines = countCommon(one.lines, other.lines) / Math.min(enoughOf(one), enoughOf(other))
+	const lines = countCommon(one.lines, other.lines) / Math.min(countedLines(one), countedLines(other))
 	if (one.heading !== other.heading) return lines
 	const [words, others] = [wordsOf(one), wordsOf(other)]
 	return Math.max(lines, countCommon(words, others) / Math.max(1, words.length, others.length))
@@ -162,7 +162,7 @@ function likenessOf(one: Content, other: Content): number {
  * How many lines another scene must share to be fully alike. At least 2 if there is a heading, because a common heading
  * alone doesn't make scenes alike.
  */
-const enoughOf = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
+const countedLines = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
 
 /** The words of the text. Each Chinese character counts as a word. */
 const wordsOf = ({ said }: Content): string[] => said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? []

@@ -1,10 +1,10 @@
 import {
+	fewAtOnce,
 	type ParsedScene,
 	type ScriptRecord,
 	type StoryboardProject,
 	sceneId,
 	sceneShots,
-	tasksInTurn,
 	UNREAD,
 } from '#shared'
 import type { Draft } from '../scripts/draft'
@@ -21,7 +21,7 @@ interface NewDraft extends DraftOptions {
 }
 
 /** Keeps one draft after another, so that the second of two continues from what the first has changed. */
-const inTurn = tasksInTurn(1)
+const inTurn = fewAtOnce(1)
 
 interface Change {
 	before: ScriptRecord

@@ -61,7 +61,7 @@ export function changeShots(
 		if (!scene?.changedAt || scriptUpdatedAt === undefined || scriptUpdatedAt >= scene.changedAt)
 			return withShots(project, id, shots)
 		const before = scripts[0]?.former?.find(({ index }) => index === scene.index)
-		return withShots(project, id, withLateWords(sceneShots(scene, project.shots), shots, before?.shots))
+		return withShots(project, id, withLateShots(sceneShots(scene, project.shots), shots, before?.shots))
 	}
 	const changed = withShots({ shots: left.shots, shotNumbers }, id, shots)
 	return {
@@ -74,7 +74,7 @@ export function changeShots(
  * Used when a model has divided a scene into new shots while the user was typing. The typed changes go into the shots
  * that are still there, and shots that the user has added are appended.
  */
-function withLateWords(now: ParsedShot[], typed: ParsedShot[], before: ParsedShot[] = []): ParsedShot[] {
+function withLateShots(now: ParsedShot[], typed: ParsedShot[], before: ParsedShot[] = []): ParsedShot[] {
 	const known = new Set(before.map(({ number }) => number))
 	const words = new Map(typed.map((shot) => [shot.number, shot]))
 	const added = typed.filter(({ number }) => !known.has(number)).map((shot) => ({ ...shot, number: undefined }))

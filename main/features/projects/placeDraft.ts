@@ -11,7 +11,7 @@ import {
 } from '#shared'
 import type { ReadScene } from '../scripts/readScenes'
 import { giveIndexes } from './giveIndexes'
-import { inEpisode, placeEpisodes } from './placeEpisodes'
+import { moveToEpisode, placeEpisodes } from './placeEpisodes'
 import { type PlacedScene, placeScene, SLOTS } from './placeScene'
 import type { DraftPlan } from './planDraft'
 import { joinTexts, type ScriptText } from './scriptTexts'
@@ -50,7 +50,7 @@ export function placeDraft({ plan, read, project, scripts, now }: Given): Placed
 		}),
 	)
 	const { scenes, ...texts } = joinTexts(
-		takeItsPlace(plan, { rawText: plan.draft.rawText, scenes: placed.map(({ scene }) => scene) }, episodes.shift),
+		replaceTexts(plan, { rawText: plan.draft.rawText, scenes: placed.map(({ scene }) => scene) }, episodes.shift),
 	)
 	const { titles } = episodes
 	const result = { title: 'Screenplay', ...newest?.result, scenes, episodes: titles.length > 0 ? titles : undefined }
@@ -74,8 +74,9 @@ export function placeDraft({ plan, read, project, scripts, now }: Given): Placed
 
 const joinAll = <Value>(records: Record<string, Value>[]): Record<string, Value> => Object.assign({}, ...records)
 
-function takeItsPlace({ texts, replaced }: DraftPlan, own: ScriptText, shift: (epIndex: number) => number) {
-	const shifted = (scene: ParsedScene) => (scene.epIndex === undefined ? scene : inEpisode(scene, shift(scene.epIndex)))
+function replaceTexts({ texts, replaced }: DraftPlan, own: ScriptText, shift: (epIndex: number) => number) {
+	const shifted = (scene: ParsedScene) =>
+		scene.epIndex === undefined ? scene : moveToEpisode(scene, shift(scene.epIndex))
 	const others = texts.map(({ rawText, scenes }, part) =>
 		part === replaced[0] ? own : { rawText, scenes: scenes.map(shifted) },
 	)

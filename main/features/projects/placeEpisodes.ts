@@ -58,7 +58,7 @@ const lastOf = (episodes: readonly (number | undefined)[]): number =>
 	episodes.reduce<number>((last, epIndex = 0) => Math.max(last, epIndex), 0)
 
 /** Moves a scene to another episode. The ids of its shots keep the number of the episode in which the scene began. */
-export function inEpisode(scene: ParsedScene, epIndex: number | undefined): ParsedScene {
+export function moveToEpisode(scene: ParsedScene, epIndex: number | undefined): ParsedScene {
 	if (scene.epIndex === epIndex) return scene
 	const { idEpisode: _, epIndex: __, ...rest } = scene
 	const named = idEpisodeOf(scene) - 1

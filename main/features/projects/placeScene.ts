@@ -15,7 +15,7 @@ import type { ReadScene } from '../scripts/readScenes'
 import { hasSameHeading } from './compareDrafts'
 import { type JoinedShot, joinedShots } from './joinedShots'
 import { editsOf } from './openScript'
-import { inEpisode } from './placeEpisodes'
+import { moveToEpisode } from './placeEpisodes'
 import type { PlannedScene } from './planDraft'
 import { renewShots } from './renewShots'
 import { textOfScene } from './scriptTexts'
@@ -65,7 +65,7 @@ export function placeScene(
 		? renewScene(former, answer, { shown, joined, highest, keepsShots: isMade || answer.shots.length === 0 })
 		: { scene: isSame ? upToDate(former, planned.text) : { ...former, isOutdated: true as const }, shots: shown }
 	if (answer && !isSame) now.scene.changedAt = changedAt
-	const scene = index === former.index ? inEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
+	const scene = index === former.index ? moveToEpisode(now.scene, epIndex) : moveScene(now.scene, index, epIndex)
 	const isEdited = stored !== undefined || from !== 'present' || !isAlike(now.shots, scene.shots)
 	const [oldIds, newIds] = [idsOf(former, now.shots), idsOf(scene, now.shots)]
 	const madeSince = from === 'present' ? [] : [...joined]

@@ -14,7 +14,7 @@ let awaitedElsewhere = (): string[] => []
  * The feature `agent` sets here the function that lists the jobs of agents' plans. The results of these jobs are still
  * needed, although their nodes aren't on a board yet.
  */
-export const awaitJobs = (list: () => string[]): void => {
+export const setAwaitedJobs = (list: () => string[]): void => {
 	awaitedElsewhere = list
 }
 

@@ -2,12 +2,7 @@ import { VendorRefusal } from '#ai'
 import { findReason, reason, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import { noteRefusal, providerNameOf } from './store'
 
-const KNOWN: Partial<Record<string, 'accountEmpty' | 'wrongKey' | 'contentRefused' | 'textTooLong'>> = {
-	broke: 'accountEmpty',
-	stranger: 'wrongKey',
-	unfit: 'contentRefused',
-	long: 'textTooLong',
-}
+const EXPLAINED = ['accountEmpty', 'wrongKey', 'contentRefused', 'textTooLong'] as const
 
 /**
  * What the user can do if the vendor refuses the key, the account or the content, or is out of order. `undefined` for
@@ -21,9 +16,9 @@ export async function explainRefusal(error: unknown, providerId: string): Promis
 		// Only the vendor's own message is added, because the app's sentence about it would repeat `outage`.
 		return withDetail(outage, typeof said === 'string' ? said : said.said)
 	}
-	const name = kind && KNOWN[kind]
+	const name = EXPLAINED.find((explained) => explained === kind)
 	if (!name) return undefined
-	if (kind === 'stranger') await noteRefusal(providerId, sentenceOf(said))
+	if (kind === 'wrongKey') await noteRefusal(providerId, sentenceOf(said))
 	// Some adapters name the page where the user can pay, so their own message is kept.
 	if (typeof said === 'object' && said.gaps?.page !== undefined) return said
 	return withDetail(reason(name, { provider: await providerNameOf(providerId) }), said)

@@ -1,11 +1,11 @@
 import { type Given, modelTaking, type ProviderContext, VendorRefusal } from '#ai'
 import { type AiTask, CAPABILITY_BY_TASK, Failure, isReason, reason, whyOf, withDetail } from '#shared'
-import { currentNames } from './currentNames'
 import { explainRefusal } from './explainRefusal'
 import { findSuccessor } from './findSuccessor'
+import { modelNameLookup } from './modelNameLookup'
 import { resolveProviderContext } from './providerContext'
 import { replaceModel, servingModel } from './replacedModels'
-import { findServer, type Served } from './routes'
+import { findModelFor, type Served } from './routes'
 import { nameIfOff, noteRefusal, providerNameOf, providerTypeOf } from './store'
 
 /** The provider and the model that an order asks for. Each may be left open. */
@@ -44,7 +44,7 @@ export async function findServing(
 ): Promise<Serving> {
 	// If `refused` is missing, a vendor has already taken the order. Only that provider and model know the task, so they
 	// are kept even if the provider was switched off or the model renamed since.
-	const server = await (refused ? findServerNow(task, choice, given) : findServerFor(task, choice))
+	const server = await (refused ? findChosenModelNow(task, choice, given) : findChosenModel(task, choice))
 	const { providerId, isChosen } = server
 	const context = await resolveProviderContext(providerId)
 	if (!refused?.[0]) return { context, providerId, modelId: await ableModel(server, context.type, given) }
@@ -60,7 +60,7 @@ export async function findMaker(
 	choice: Choice,
 	given: Given,
 ): Promise<{ type: string; providerId: string; modelId: string }> {
-	const server = await findServerNow(task, choice, given)
+	const server = await findChosenModelNow(task, choice, given)
 	const { providerId } = server
 	const type = await providerTypeOf(providerId)
 	return { type, providerId, modelId: await ableModel(server, type, given) }
@@ -69,10 +69,10 @@ export async function findMaker(
 const underWay = new Map<string, Promise<Served>>()
 
 /** Equal questions that are asked together share one answer, because a user may order hundreds of shots at once. */
-function findServerNow(task: AiTask, choice: Choice, given: Given): Promise<Served> {
+function findChosenModelNow(task: AiTask, choice: Choice, given: Given): Promise<Served> {
 	const question = JSON.stringify([task, choice, given])
 	const find = async () =>
-		findServerFor(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice)), given))
+		findChosenModel(task, await withoutUsual(task, await withCurrentName(await unlessOff(choice)), given))
 	const answer = underWay.get(question) ?? find().finally(() => underWay.delete(question))
 	underWay.set(question, answer)
 	return answer
@@ -87,10 +87,10 @@ async function ableModel({ providerId, modelId, isChosen }: Served, type: string
 	return isChosen ? able : modelTaking(type, await servingModel(providerId, able), given)
 }
 
-async function findServerFor(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
+async function findChosenModel(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
 	// No route is read if both are given, because the user may delete the route while the job is under way.
 	if (providerId && modelId) return { providerId, modelId, isChosen: true }
-	const server = await findServer(task, providerId)
+	const server = await findModelFor(task, providerId)
 	return modelId ? { ...server, modelId, isChosen: true } : server
 }
 
@@ -108,7 +108,7 @@ async function unlessOff(choice: Choice): Promise<Choice> {
  */
 async function withCurrentName({ providerId, modelId, isAgreed }: Choice): Promise<Choice> {
 	if (!providerId || !modelId) return { providerId, modelId }
-	const name = (await currentNames())({ providerId, modelId })
+	const name = (await modelNameLookup())({ providerId, modelId })
 	if (name) return { providerId, modelId: name }
 	return isAgreed ? { providerId } : {}
 }
@@ -136,7 +136,7 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise<Choice> {
 	const { providerId, modelId } = choice
 	if (!providerId || !modelId) return choice
-	const usual = await findServer(task, providerId).catch(() => undefined)
+	const usual = await findModelFor(task, providerId).catch(() => undefined)
 	const type = await providerTypeOf(providerId)
 	// Compares the models for what is given, because a vendor may have one for prompts alone and one for pictures.
 	const modelFor = (modelId: string) => ableModel({ providerId, modelId, isChosen: false }, type, given)

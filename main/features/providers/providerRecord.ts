@@ -135,7 +135,7 @@ export function toProviderView(record: ProviderRecord): ProviderView {
 }
 
 /** Does the provider have a secret that is stored as plain text and could be encrypted now? */
-export const hasOpenSecrets = ({ apiKeyEnc, encrypted, extraHeaders = {} }: ProviderRecord): boolean =>
+export const hasPlainTextSecrets = ({ apiKeyEnc, encrypted, extraHeaders = {} }: ProviderRecord): boolean =>
 	(apiKeyEnc !== '' && needsReprotect(encrypted)) ||
 	Object.values(extraHeaders).some((header) => needsReprotect(header.encrypted))
 

@@ -125,7 +125,7 @@ test('each key is tried as it is stored; a refusal is remembered until another c
 	expect((await listProviders())[0]).toMatchObject({ obstacle })
 	await save('sk-good')
 	expect(await readiness()).toEqual({ isReady: true })
-	await explainRefusal(new VendorRefusal('Who?', 'stranger'), 'p')
+	await explainRefusal(new VendorRefusal('Who?', 'wrongKey'), 'p')
 	expect((await listProviders())[0]?.obstacle).toBe('p does not accept the API key: Who?')
 	const outage = new VendorRefusal('Internal error', undefined, undefined, 500)
 	expect(isOutage(sentenceOf((await explainRefusal(outage, 'p'))!))).toBe(true)

@@ -148,7 +148,7 @@ type Verdict = Omit<ConnectionTestResult, 'latencyMs'>
 async function readRefusal({ type }: ProviderContext, response: Response): Promise<Verdict> {
 	const { status } = response
 	const message = await response.clone().text()
-	const isWrongKey = refusalKindOf({ status, message }, recordOf(type).signs) === 'stranger'
+	const isWrongKey = refusalKindOf({ status, message }, recordOf(type).signs) === 'wrongKey'
 	const isAboutKey = isWrongKey || status === 401 || status === 403
 	const error = isAboutKey
 		? reasonText('keyRefused', { status }) + (await vendorReason(response))

@@ -21,7 +21,7 @@ import {
 import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { routesFile } from '../../core/paths'
 import { pluginVendorLacksKey } from './contributedVendors'
-import { currentNames } from './currentNames'
+import { modelNameLookup } from './modelNameLookup'
 import { adoptModels, isFilledByOwner } from './ownersModels'
 import { servingModel } from './replacedModels'
 import {
@@ -58,7 +58,7 @@ const changeRoutes = (change: (routes: TaskRoute[]) => TaskRoute[]): Promise<voi
  * its provider is switched off.
  */
 export async function listRoutes(): Promise<TaskRoute[]> {
-	const [nameOf, off] = await Promise.all([currentNames(), switchedOffIds()])
+	const [nameOf, off] = await Promise.all([modelNameLookup(), switchedOffIds()])
 	return validRoutes(await readJsonList(routesFile)).flatMap((route) => {
 		const modelId = off.has(route.providerId) ? undefined : nameOf(route)
 		return modelId ? [{ ...route, modelId }] : []
@@ -85,12 +85,12 @@ export interface Served {
  * usual model, then a plugin's vendor.
  */
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
-	const { providerId, modelId } = await findServer(task)
+	const { providerId, modelId } = await findModelFor(task)
 	return { providerId, modelId }
 }
 
 /** As `resolveRoute`, but can also find the model of a given `provider`. */
-export async function findServer(task: AiTask, provider?: string): Promise<Served> {
+export async function findModelFor(task: AiTask, provider?: string): Promise<Served> {
 	const route = (await listRoutes()).find((route) => route.task === task)
 	if (route && (!provider || provider === route.providerId))
 		return { providerId: route.providerId, modelId: route.modelId, isChosen: true }
@@ -102,7 +102,7 @@ export async function findServer(task: AiTask, provider?: string): Promise<Serve
  * the stand-in is returned: see `modelTaking`.
  */
 async function findRedrawer(provider?: string): Promise<Served | undefined> {
-	const painter = await findServer('text-to-image', provider).catch(() => undefined)
+	const painter = await findModelFor('text-to-image', provider).catch(() => undefined)
 	if (!painter) return undefined
 	const type = await providerTypeOf(painter.providerId)
 	const modelId = modelTaking(type, painter.modelId, 'references')

@@ -21,7 +21,7 @@ import { getPluginProviderKey, pluginProviderKeyPresence } from './pluginKeys'
 import {
 	applyProviderInput,
 	firstModelOf,
-	hasOpenSecrets,
+	hasPlainTextSecrets,
 	type ProviderInput,
 	type ProviderRecord,
 	readProviderRecord,
@@ -287,7 +287,7 @@ async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext
 /** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many providers had any. */
 export const reprotectProviderKeys = (): Promise<number> =>
 	changeRecords(async (records, write) => {
-		const open = new Set(records.filter(hasOpenSecrets))
+		const open = new Set(records.filter(hasPlainTextSecrets))
 		if (open.size > 0) await write(records.map((record) => (open.has(record) ? reprotectRecord(record) : record)))
 		return open.size
 	})

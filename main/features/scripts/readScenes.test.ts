@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { PassingError, registerVendorAdapters, VendorRefusal } from '#ai'
+import { registerVendorAdapters, TemporaryError, VendorRefusal } from '#ai'
 import { blankShot } from '#shared'
 import { setRoute } from '../providers/routes'
 import { upsertProvider } from '../providers/store'
@@ -47,7 +47,7 @@ test('scenes are asked for three at a time, and each is told of as soon as it is
 })
 
 test('a scene is asked for once more when the vendor or the line has failed, but not when it is refused', async () => {
-	const failures = [new PassingError('fetch failed'), new VendorRefusal('Oops', undefined, undefined, 500)]
+	const failures = [new TemporaryError('fetch failed'), new VendorRefusal('Oops', undefined, undefined, 500)]
 	const { asked, generate } = model(() => {
 		const failure = failures.shift()
 		if (failure) throw failure

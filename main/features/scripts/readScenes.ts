@@ -1,4 +1,4 @@
-import { classifyHttpStatus, PassingError, VendorRefusal } from '#ai'
+import { classifyHttpStatus, TemporaryError, VendorRefusal } from '#ai'
 import type { ParsedShot } from '#shared'
 import type { Choice } from '../providers/findServing'
 import { askInParts, UnusableAnswerError } from './askInParts'
@@ -87,7 +87,7 @@ async function readScene(scene: UnreadScene, options: ReadOptions): Promise<Outc
 
 /** Whether the vendor or the connection had a problem that a second try may not have. */
 const isPassing = (error: unknown): boolean =>
-	error instanceof PassingError ||
+	error instanceof TemporaryError ||
 	(error instanceof VendorRefusal && !error.kind && classifyHttpStatus(error.status ?? 0) === 'transient')
 
 /** Joins the answers for the parts of one scene. */

@@ -1,5 +1,5 @@
 import { errorText } from '#shared'
-import { statusOf } from './line'
+import { statusOf } from './connection'
 import { forgetUpload, openUploads } from './openUploads'
 import { openStorage } from './store'
 

@@ -68,12 +68,12 @@ interface CopyRequest {
 	path: string
 	configId?: string
 	/** A vendor will download the copy, so the app checks that the user hasn't deleted it from the bucket. */
-	isLent?: boolean
+	mustExist?: boolean
 }
 
 /**
  * Uploads the asset, unless the bucket already has its content, and returns the copy. A copy that the index knows costs
- * no request, unless `isLent` is set.
+ * no request, unless `mustExist` is set.
  */
 export async function uploadThroughIndex({ configId, ...request }: CopyRequest): Promise<CloudCopy> {
 	const storage = await openStorage(configId)
@@ -83,7 +83,7 @@ export async function uploadThroughIndex({ configId, ...request }: CopyRequest):
 	return await copy
 }
 
-async function copyAsset({ fileId, path, isLent }: CopyRequest, storage: OpenStorage): Promise<CloudCopy> {
+async function copyAsset({ fileId, path, mustExist }: CopyRequest, storage: OpenStorage): Promise<CloudCopy> {
 	const { adapter, ctx } = storage
 	const index = await readIndex()
 	const known = index.byFileId[fileId]
@@ -93,7 +93,7 @@ async function copyAsset({ fileId, path, isLent }: CopyRequest, storage: OpenSto
 	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }
 	const entryName = `${ctx.configId}:${sha256}`
 	const entry = index.bySha[entryName]
-	if (!isLent && entry?.key === copy.key && entry.place === placeOf(ctx)) {
+	if (!mustExist && entry?.key === copy.key && entry.place === placeOf(ctx)) {
 		if (!known) await remember({ fileId, sha256, ext })
 		return copy
 	}

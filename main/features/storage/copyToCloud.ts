@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { errorText, tasksInTurn } from '#shared'
+import { errorText, fewAtOnce } from '#shared'
 import { uploadThroughIndex } from './assetIndex'
 import { copyStorageConfigId } from './store'
 
@@ -9,7 +9,7 @@ import { copyStorageConfigId } from './store'
  */
 const PATIENCE_MS = 3000
 
-const inTurn = tasksInTurn(3)
+const inTurn = fewAtOnce(3)
 
 /**
  * Copies a new asset into the user's bucket, if there is one. Errors are only logged, because the asset works without a

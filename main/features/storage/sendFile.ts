@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
 import { errorText } from '#shared'
-import { Line, serviceAnswer, statusOf } from './line'
+import { Connection, serviceAnswer, statusOf } from './connection'
 import { forgetUpload } from './openUploads'
 import { sendPiece } from './sendPiece'
 import { type BucketService, PART_BYTES, type SentPart } from './services/bucketService'
@@ -38,7 +38,7 @@ export function sendFile(
 	{ signal, waits, onOutage, ...options }: PutOptions = {},
 ): Promise<{ size: number; etag: string }> {
 	const ending = signal ? AbortSignal.any([signal, appEnds.signal]) : appEnds.signal
-	const line = new Line({ signal: ending, waits, onOutage })
+	const line = new Connection({ signal: ending, waits, onOutage })
 	const sending = new Upload(service, path, key, options, line).send()
 	underWay.add(sending)
 	const forget = () => underWay.delete(sending)
@@ -55,7 +55,7 @@ class Upload {
 		private readonly path: string,
 		private readonly key: string,
 		private readonly options: Pick<PutOptions, 'contentType' | 'onProgress'>,
-		private readonly line: Line,
+		private readonly line: Connection,
 	) {}
 
 	async send(): Promise<{ size: number; etag: string }> {

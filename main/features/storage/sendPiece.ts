@@ -1,8 +1,8 @@
 import { createReadStream } from 'node:fs'
 import { Readable } from 'node:stream'
-import { describeNetworkFailure, PassingError } from '#ai'
+import { describeNetworkFailure, TemporaryError } from '#ai'
 import { errorText, Failure, reason } from '#shared'
-import { Line, NoAnswer } from './line'
+import { Connection, NoAnswer } from './connection'
 
 /** If a service takes no bytes for so long, or doesn't answer after the last one, the piece is sent again. */
 const LONGEST_SILENCE_MS = 120_000
@@ -19,13 +19,13 @@ interface Sending {
 	/** Returns the address to which the piece is uploaded. Called again for each try. */
 	sign(): string | Promise<string>
 	/** The `Line` of the whole upload, if the piece is one of several. */
-	line?: Line
+	line?: Connection
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void
 }
 
 /** Sends the piece until the service has taken it, and answers its entity tag. */
-export function sendPiece(piece: Piece, { sign, line = new Line(), onSent }: Sending): Promise<string> {
+export function sendPiece(piece: Piece, { sign, line = new Connection(), onSent }: Sending): Promise<string> {
 	return line.ask(async (noteSent) => {
 		const onRead = (bytes: number) => {
 			noteSent()
@@ -58,9 +58,9 @@ async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (byt
 		})
 		const answer = await body.text()
 		if (statusCode < 300) return String(headers.etag ?? '')
-		const refusal = `HTTP ${statusCode}: ${wordIn(answer, 'Message') ?? answer.slice(0, 200)}`
-		if (statusCode >= 500 || statusCode === 429) throw new PassingError(refusal)
-		throw new Error(refusal, { cause: { code: wordIn(answer, 'Code') } })
+		const refusal = `HTTP ${statusCode}: ${fieldIn(answer, 'Message') ?? answer.slice(0, 200)}`
+		if (statusCode >= 500 || statusCode === 429) throw new TemporaryError(refusal)
+		throw new Error(refusal, { cause: { code: fieldIn(answer, 'Code') } })
 	} catch (error) {
 		stalled.signal.throwIfAborted()
 		if (error instanceof Error && 'code' in error) throw new NoAnswer(describeNetworkFailure(error), { cause: error })
@@ -87,5 +87,5 @@ async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) 
 }
 
 /** A field of the service's answer, which is XML or JSON. */
-const wordIn = (answer: string, name: 'Code' | 'Message'): string | undefined =>
+const fieldIn = (answer: string, name: 'Code' | 'Message'): string | undefined =>
 	new RegExp(`<${name}>(.*?)</${name}>|"${name}":\\s*"(.*?)"`, 's').exec(answer)?.slice(1).find(Boolean)

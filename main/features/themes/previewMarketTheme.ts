@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { releaseZipUrl, type ThemePreview, tasksInTurn } from '#shared'
+import { fewAtOnce, releaseZipUrl, type ThemePreview } from '#shared'
 import { withTempDir } from '../../core/withTempDir'
 import { askMarket, assertOk } from '../marketplace/askMarket'
 import { keepAnswers } from '../marketplace/keepAnswers'
@@ -13,7 +13,7 @@ import { loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
 const MAX_MB = 20
 
 /** Limits the downloads at the same time, because a page asks for the previews of a whole list at once. */
-const inTurn = tasksInTurn(4)
+const inTurn = fewAtOnce(4)
 
 /** The first theme of a plugin that isn't installed; null when it has none, or can't be had. */
 export const previewMarketTheme = keepAnswers((repo) => inTurn(() => readTheme(repo)), { otherwise: null })

@@ -28,7 +28,7 @@ const sanitizeThemePrefs = ({ mode, lightTheme, darkTheme }: ThemePrefs, themes:
 })
 
 /** Stores the themes that the user has chosen. Themes that don't exist are replaced by built-in ones. */
-export const pickThemePrefs = (wanted: ThemePrefs): Promise<ThemePrefs> =>
+export const storeThemePrefs = (wanted: ThemePrefs): Promise<ThemePrefs> =>
 	queueFileTask(themePrefsFile, async () => {
 		const prefs = sanitizeThemePrefs(wanted, await listThemes())
 		await replaceJsonFile(themePrefsFile, prefs)

@@ -7,7 +7,7 @@ import { repository } from '../marketplace/registry'
 import { exportThemeAsPlugin, themeExport } from './exportThemeAsPlugin'
 import { previewMarketTheme } from './previewMarketTheme'
 import { listThemes } from './themeList'
-import { pickThemePrefs, readThemePrefs } from './themePrefsStore'
+import { readThemePrefs, storeThemePrefs } from './themePrefsStore'
 import { giveThemeToWindows } from './windowTheme'
 
 const themeId = z.string().min(1).max(64)
@@ -19,7 +19,7 @@ export const themesRouter = {
 	getPrefs: validatedProcedure(z.object({}), readThemePrefs),
 
 	setPrefs: validatedProcedure(themePrefs, async (wanted, { senderId }) => {
-		const prefs = await pickThemePrefs(wanted)
+		const prefs = await storeThemePrefs(wanted)
 		await giveThemeToWindows(prefs)
 		broadcast('theme:changed', prefs, { except: senderId })
 		applyThemeToWindows()

@@ -141,7 +141,7 @@ export const followJobsInTraces = (): void => void jobEngine.onSettled(endJobSpa
 /**
  * Ends the span of a generation that will never begin, because its plan was dropped or a job that it needed has failed.
  */
-export const dropJobFromTraces = (id: string, error = reasonText('cancelled')): void =>
+export const failJobInTraces = (id: string, error = reasonText('cancelled')): void =>
 	endJobSpan({ id, status: 'failed', error })
 
 function endJobSpan(job: Pick<JobRecord, 'id' | 'status'> & Partial<JobRecord>): void {

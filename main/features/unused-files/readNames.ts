@@ -36,7 +36,7 @@ export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 		const kind = isLink ? await unlessUnreadable(name, stat(join(userDataDir, name))) : entry
 		if (kind.isDirectory()) {
 			if (!NOT_COUNTED.test(`${name}/`)) yield* storedTexts(`${name}/`)
-		} else if (kind.isFile()) yield* textsOf(name)
+		} else if (kind.isFile()) yield* readTexts(name)
 	}
 }
 
@@ -47,7 +47,7 @@ export async function refuseDamaged(name: string): Promise<void> {
 	throw new Failure(reason('unusedDamaged', { file: name }))
 }
 
-async function* textsOf(name: string): AsyncGenerator<string> {
+async function* readTexts(name: string): AsyncGenerator<string> {
 	await refuseDamaged(name)
 	if (NOT_COUNTED.test(name) || MEDIA.test(mimeForName(name)) || MODEL.test(name)) return
 	if (!name.endsWith('.json') || OF_OTHERS.test(name)) return yield* piecesOf(name)

@@ -1,6 +1,6 @@
 /** Runs in every document of a window with a bridge, before the document's own scripts. */
 
-import { deadenBrowserKeys } from './browserKeys'
+import { preventBrowserActions } from './browserKeys'
 import { type BridgeConfig, createChannels } from './channels'
 import { showLoadingIndicator } from './loadingIndicator'
 import { servedAddress } from './servedAddress'
@@ -45,7 +45,7 @@ function start(config: BridgeConfig): void {
 		return null
 	}
 	askForNewWindows((url) => tell('shell:new-window', url))
-	deadenBrowserKeys(config.accelerators, (role) => tell('shell:menu', role))
+	preventBrowserActions(config.accelerators, (role) => tell('shell:menu', role))
 	showLoadingIndicator()
 }
 

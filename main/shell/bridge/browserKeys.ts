@@ -17,7 +17,7 @@ const DEAD_FUNCTION_KEYS = new Set([
 	'BrowserRefresh',
 ])
 
-export function deadenBrowserKeys(accelerators: Record<string, string>, ask: (role: string) => void): void {
+export function preventBrowserActions(accelerators: Record<string, string>, ask: (role: string) => void): void {
 	const afterThePage = (event: KeyboardEvent) => {
 		const withControl = event.ctrlKey || event.metaKey
 		const key = event.key.toLowerCase()

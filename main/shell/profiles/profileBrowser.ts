@@ -71,7 +71,7 @@ export class ProfileBrowser {
 	) {
 		browser.ended.catch(() => {
 			this.hasEnded = true
-			for (const page of this.pages.values()) page.hasClosed()
+			for (const page of this.pages.values()) page.onClosed()
 			this.pages.clear()
 		})
 		browser.cdp.listen(undefined, (event) => this.hear(event))
@@ -143,9 +143,9 @@ export class ProfileBrowser {
 
 	private hear({ method, params }: CdpEvent): void {
 		const { cdp } = this.browser
-		if (method === 'Target.targetCrashed') this.pages.get(params.targetId)?.hasCrashed()
+		if (method === 'Target.targetCrashed') this.pages.get(params.targetId)?.onCrashed()
 		if (method === 'Target.targetDestroyed') {
-			this.pages.get(params.targetId)?.hasClosed()
+			this.pages.get(params.targetId)?.onClosed()
 			this.pages.delete(params.targetId)
 		}
 		if (method !== 'Target.targetCreated' || this.sight !== 'hidden') return

@@ -146,13 +146,13 @@ export class DrivenPage implements WebPage {
 	}
 
 	/** The browser says that the page is no more. */
-	hasClosed(): void {
+	onClosed(): void {
 		this.isClosed = true
 		this.fail(new Error('The page was closed'))
 		this.markClosed()
 	}
 
-	hasCrashed(): void {
+	onCrashed(): void {
 		this.hasFailed = true
 		this.fail(new Error('The page has crashed'))
 	}

@@ -1,6 +1,16 @@
 import { pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refusedWith, saidIn, send } from '../http'
+import {
+	apiBase,
+	bearerKey,
+	type ErrorAnswer,
+	jsonPost,
+	listOf,
+	parseApiError,
+	readJson,
+	refusedWith,
+	send,
+} from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
 import { referenceUrls } from '../references'
@@ -42,7 +52,7 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 		const response = await send(url, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ErrorAnswer & { data: ListedImage[] }>(response)
 		if (!response.ok) {
-			throw refusedWith(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
+			throw refusedWith(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
 		}
 		return await readPictures(listOf(answer.data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'b64_json or url' }),

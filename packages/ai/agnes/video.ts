@@ -1,6 +1,6 @@
 import { Failure, reason, reasonText, sentenceOf } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, readJson, refusedWith, saidIn, stringOf, vendorHeaders } from '../http'
+import { apiBase, bearerKey, parseApiError, readJson, refusedWith, stringOf, vendorHeaders } from '../http'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { buildAgnesVideoRequest } from './videoRequest'
 
@@ -29,7 +29,7 @@ export const createAgnesVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const answer = await readJson<AgnesTask>(response)
 			if (!response.ok) {
 				const refusal = reason('upstreamError', { api: 'Agnes-AI video generation', status: response.status })
-				throw refusedWith(context, response, saidIn(answer), refusal)
+				throw refusedWith(context, response, parseApiError(answer), refusal)
 			}
 			const { video_id, task_id, id } = answer
 			const taskId = video_id || task_id || id

@@ -1,6 +1,6 @@
 import { Failure, reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { picturesOf, pictureUrl } from '../videoPictures'
 
 const FLASH = 'agnes-video-2.5-flash'
@@ -20,7 +20,7 @@ function agnesMedia(model: string, request: VideoRequest): object {
 	const { first, last, references } = picturesOf(request)
 	if (references.length + videos.length + audios.length > 0) {
 		if (model === FLASH && videos.length > 0) throw new Failure(reason('noReferenceVideos', { model }))
-		limitReferences('Agnes-Video', 'agnes', model, request)
+		assertReferenceLimits('Agnes-Video', 'agnes', model, request)
 		return {
 			mode: 'reference',
 			images: references.map(pictureUrl),

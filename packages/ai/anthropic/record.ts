@@ -11,7 +11,7 @@ export const anthropicRecord: VendorRecord = {
 	host: 'https://api.anthropic.com',
 	keyPage: 'https://console.anthropic.com/settings/keys',
 	list: anthropicList,
-	signs: { gone: /^404 not_found_error model:/, busy: /overloaded_error/, broke: /credit balance is too low/i },
+	signs: { gone: /^404 not_found_error model:/, busy: /overloaded_error/, accountEmpty: /credit balance is too low/i },
 	defaults: defaults({ Text: 'claude-sonnet-5-5' }),
 	models: [
 		model('claude-sonnet-5-6', 'Claude Sonnet 5.6', VISION, { successors: ['claude-sonnet-5-5'] }),

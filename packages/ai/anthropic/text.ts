@@ -5,9 +5,9 @@ import {
 	fetchWithRetry,
 	jsonPost,
 	listOf,
+	parseApiError,
 	readJson,
 	refused,
-	saidIn,
 	stringOf,
 	versionedBase,
 } from '../http'
@@ -28,7 +28,7 @@ export const createAnthropicTextAdapter: AdapterFactory<TextAdapter> = (context,
 		const response = await fetchWithRetry(url, jsonPost(context, headers, messagesBody(modelId, request)))
 		const answer = await readJson<MessagesAnswer>(response)
 		const refusal = reason('refused', { api: 'Anthropic text', status: response.status })
-		if (!response.ok) throw refused(context, response, saidIn(answer), refusal)
+		if (!response.ok) throw refused(context, response, parseApiError(answer), refusal)
 
 		const blocks = listOf(answer.content)
 		const texts = blocks.filter(({ type }) => type === 'text').map(({ text }) => stringOf(text))

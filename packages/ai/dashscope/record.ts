@@ -1,6 +1,7 @@
 import { openAiList } from '../modelLists'
 import {
 	chatHabits,
+	countsUpTo,
 	defaults,
 	films,
 	lengths,
@@ -8,7 +9,6 @@ import {
 	pictures,
 	price,
 	TEXT,
-	UP_TO,
 	type VendorRecord,
 	VISION,
 } from '../vendorRecord'
@@ -18,7 +18,7 @@ const picture = pictures({
 	takes: ['words', 'references'],
 	ratios: ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3', '21:9'],
 	resolutions: ['1K', '2K'],
-	counts: UP_TO(6),
+	counts: countsUpTo(6),
 	references: { images: 3, videos: 0, audios: 0 },
 })
 
@@ -46,7 +46,7 @@ export const dashscopeRecord: VendorRecord = {
 		gone: /Model not exist|ModelNotFound|model_not_found/i,
 		closed: /Model\.AccessDenied|AccessDenied\.Unpurchased/,
 		busy: /Throttling/,
-		broke: /Arrearage/,
+		accountEmpty: /Arrearage/,
 	},
 	chat: chatHabits(() => ({ enable_thinking: false })),
 	defaults: defaults({ Text: 'qwen3.8-max', Image: 'qwen-image-3.0', Video: WORDS }),

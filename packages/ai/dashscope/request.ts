@@ -1,6 +1,6 @@
 import { Failure, reason } from '#shared'
 import type { VideoRequest } from '../contract'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
 
 /**
@@ -60,5 +60,5 @@ function assertTaken(model: string, request: VideoRequest, { length: count }: Vi
 	if (form === 'i2v' && count > 1) throw new Failure(reason('otherModel', { model, limit: 1, count }))
 	if (form === 'i2v' && count === 0) throw new Failure(reason('needsPicture', { api: 'DashScope', model }))
 	if (form === 'r2v' && count + videos.length === 0) throw new Failure(reason('needsReference', { model }))
-	if (form === 'r2v' || form === undefined) limitReferences('DashScope', 'dashscope', model, request)
+	if (form === 'r2v' || form === undefined) assertReferenceLimits('DashScope', 'dashscope', model, request)
 }

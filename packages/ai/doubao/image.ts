@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
+import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, parseApiError, readJson, refused, send } from '../http'
 import { type ListedImage, readImageList } from '../openai/imageList'
 import { referenceUrls } from '../references'
 import { arkRefusal } from './refusal'
@@ -68,7 +68,7 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 
 			const [picture] = listOf(answer.data)
 			const nothing = reason('noData', { api: 'Doubao image generation', data: 'data' })
-			if (!picture || picture.error) throw refused(context, response, saidIn(picture ?? answer), nothing)
+			if (!picture || picture.error) throw refused(context, response, parseApiError(picture ?? answer), nothing)
 			return await readImageList([picture], {
 				missing: reason('neitherData', { api: 'Doubao image' }),
 				download: (status) => reason('downloadFailed', { api: 'Doubao result', code: `HTTP ${status}` }),

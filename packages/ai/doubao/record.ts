@@ -15,7 +15,7 @@ const film = {
 	sound: [false, true],
 } as const
 /** What all Seedance 2.0 models offer. */
-const secondFilm = {
+const seedance2Film = {
 	...film,
 	framedRatios: FILM_RATIOS,
 	seconds: lengths(4, 15),
@@ -40,7 +40,7 @@ export const doubaoRecord: VendorRecord = {
 		gone: /InvalidEndpointOrModel\.NotFound/,
 		closed: /ModelNotOpen|ModelIDAccessDisabled/,
 		busy: /RateLimitExceeded|ServerOverloaded/,
-		broke: /AccountOverdueError|AccountQuotaExceeded|SetLimitExceeded/,
+		accountEmpty: /AccountOverdueError|AccountQuotaExceeded|SetLimitExceeded/,
 	},
 	defaults: defaults({ Image: 'doubao-seedream-5-5-261028', Video: 'doubao-seedance-2-5-260628' }),
 	models: [
@@ -79,17 +79,17 @@ export const doubaoRecord: VendorRecord = {
 			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-260128'],
 		}),
 		model('doubao-seedance-2-0-260128', 'Seedance 2.0', ['Video'], {
-			offer: films({ ...secondFilm, resolutions: ['480P', '720P', '1080P', '4K'] }),
+			offer: films({ ...seedance2Film, resolutions: ['480P', '720P', '1080P', '4K'] }),
 			price: price('second', { '480P': 0.07, '720P': 0.15, '1080P': 0.37 }),
 			successors: ['doubao-seedance-2-5-260628', 'doubao-seedance-2-0-fast-260128'],
 		}),
 		model('doubao-seedance-2-0-fast-260128', 'Seedance 2.0 Fast', ['Video'], {
-			offer: films({ ...secondFilm, resolutions: ['480P', '720P'] }),
+			offer: films({ ...seedance2Film, resolutions: ['480P', '720P'] }),
 			price: price('second', { '480P': 0.056, '720P': 0.12 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),
 		model('doubao-seedance-2-0-mini-260615', 'Seedance 2.0 Mini', ['Video'], {
-			offer: films({ ...secondFilm, resolutions: ['480P', '720P'] }),
+			offer: films({ ...seedance2Film, resolutions: ['480P', '720P'] }),
 			price: price('second', { '480P': 0.035, '720P': 0.076 }),
 			successors: ['doubao-seedance-2-5-flash-261115'],
 		}),

@@ -1,6 +1,6 @@
 import { reason, type Why } from '#shared'
 import type { ProviderContext } from '../contract'
-import { type ErrorAnswer, refused, refusedWith, saidIn } from '../http'
+import { type ErrorAnswer, parseApiError, refused, refusedWith } from '../http'
 import type { VendorRefusal } from '../refusals'
 
 /**
@@ -14,7 +14,7 @@ export function arkRefusal(
 	model: string,
 	why: Why,
 ): VendorRefusal {
-	const refusal = refused(context, response, saidIn(answer), why)
+	const refusal = refused(context, response, parseApiError(answer), why)
 	if (refusal.kind !== 'closed') return refusal
-	return refusedWith(context, response, saidIn(answer), reason('openInConsole', { model }))
+	return refusedWith(context, response, parseApiError(answer), reason('openInConsole', { model }))
 }

@@ -2,7 +2,7 @@ import { Failure, reason, reasonText, sentenceOf, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { filmContent } from '../filmContent'
 import { apiBase, bearerKey, readJson, stringOf, vendorHeaders } from '../http'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { filmCost, type MadeFilm } from './filmCost'
 import { arkRefusal } from './refusal'
@@ -23,7 +23,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		api,
 		headers,
 		submit: async (request) => {
-			limitReferences(api, context.type, model, request)
+			assertReferenceLimits(api, context.type, model, request)
 			const body = {
 				model,
 				content: filmContent(api, request),

@@ -1,4 +1,4 @@
-import { defaults, model, pictures, price, shapes, type VendorRecord } from '../vendorRecord'
+import { defaults, model, pictures, price, threeDModels, type VendorRecord } from '../vendorRecord'
 
 const KLEIN = 'blackforestlabs/flux-3/klein/text-to-image'
 const KLEIN_EDIT = 'blackforestlabs/flux-3/klein/edit-image'
@@ -9,8 +9,12 @@ const threeD = (base: string, name: string, successor: string) => {
 	const [words, picture] = [`${base}/text-to-3d`, `${base}/image-to-3d`]
 	const next = (way: string) => [`${successor}/${way}-to-3d`]
 	return [
-		model(words, name, ['3D'], { offer: shapes('words'), standIns: [picture], successors: next('text') }),
-		model(picture, `${name} · Image`, ['3D'], { offer: shapes('frame'), standIns: [words], successors: next('image') }),
+		model(words, name, ['3D'], { offer: threeDModels('words'), standIns: [picture], successors: next('text') }),
+		model(picture, `${name} · Image`, ['3D'], {
+			offer: threeDModels('frame'),
+			standIns: [words],
+			successors: next('image'),
+		}),
 	]
 }
 const HUNYUAN = 'fal-ai/hunyuan-3d/v3.1/pro'
@@ -31,7 +35,7 @@ export const falRecord: VendorRecord = {
 	keyPage: 'https://fal.ai/dashboard/keys',
 	list: undefined,
 	// A 404 with a message counts as gone, because fal's exact message isn't known. One without may mean a wrong host.
-	signs: { broke: /exhausted balance|user is locked/i, gone: /^404 .*\w/ },
+	signs: { accountEmpty: /exhausted balance|user is locked/i, gone: /^404 .*\w/ },
 	defaults: defaults({ Image: KLEIN, '3D': `${HUNYUAN}/text-to-3d` }),
 	models: [
 		model(KLEIN, 'FLUX 3 Klein', ['Image'], {
@@ -63,8 +67,8 @@ export const falRecord: VendorRecord = {
 		...threeD(TRIPO, 'Tripo H3.1', HUNYUAN),
 		...threeD(MESHY, 'Meshy v7.1', OLDER_MESHY),
 		...threeD(OLDER_MESHY, 'Meshy v6', MESHY),
-		model(RODIN, 'Rodin 2.5 Fast', ['3D'], { offer: shapes('words'), standIns: [RODIN_IMAGE] }),
-		model(RODIN_IMAGE, 'Rodin 2.5 Fast · Image', ['3D'], { offer: shapes('frame'), standIns: [RODIN] }),
+		model(RODIN, 'Rodin 2.5 Fast', ['3D'], { offer: threeDModels('words'), standIns: [RODIN_IMAGE] }),
+		model(RODIN_IMAGE, 'Rodin 2.5 Fast · Image', ['3D'], { offer: threeDModels('frame'), standIns: [RODIN] }),
 	],
 	retired: [['fal-ai/kling-video', undefined]],
 	newest: {},

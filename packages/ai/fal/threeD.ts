@@ -4,11 +4,11 @@ import {
 	classifyHttpStatus,
 	downloadResult,
 	jsonPost,
-	PassingError,
 	readJson,
 	refusedWith,
 	send,
 	stringOf,
+	TemporaryError,
 	trimmedBase,
 	vendorHeaders,
 } from '../http'
@@ -16,7 +16,7 @@ import { recordOf } from '../vendors'
 import { networkTrouble, query } from '../videoTask'
 import { type MeshAnswer, pickFalMesh } from './mesh'
 import { type FalAnswer, falRefusalIn } from './refusal'
-import { falShapeOrder } from './shapeOrder'
+import { falThreeDOrder } from './threeDOrder'
 
 const api = 'fal'
 /** The host for orders that take a while. */
@@ -48,7 +48,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 
 	return {
 		submit: async (request) => {
-			const body = falShapeOrder(modelId, request)
+			const body = falThreeDOrder(modelId, request)
 			const response = await send(`${queue}/${modelId}`, jsonPost(context, key, body))
 			const answer = await readJson<QueueAnswer>(response)
 			const { request_id, status_url, response_url } = answer
@@ -75,7 +75,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 				const message = withDetail(refusal, falRefusalIn(answer) || reason('unknown'))
 				// A reason from the vendor itself is final, even if the status would allow another try.
 				const isPassing = classifyHttpStatus(response.status) === 'transient' && !falRefusalIn(answer)
-				throw isPassing ? new PassingError(message) : new Failure(message)
+				throw isPassing ? new TemporaryError(message) : new Failure(message)
 			}
 			const mesh = pickFalMesh(answer, format)
 			if (!mesh) throw new Failure(reason('noMesh', { api: 'fal 3D', keys: Object.keys(answer).join(', ') }))

@@ -21,7 +21,7 @@ export const geminiRecord: VendorRecord = {
 	list: geminiList,
 	// Accounts without a paid plan also get a 429 that asks to wait. Its "limit: 0" shows that waiting doesn't help.
 	signs: {
-		broke: /^402 |^429 .*limit: 0\b/is,
+		accountEmpty: /^402 |^429 .*limit: 0\b/is,
 		gone: /^404 .*\bmodels\/\S+ is (not found|no longer available)/is,
 	},
 	defaults: defaults({ Text: 'gemini-3.8-flash', Image: 'gemini-nano-banana-3', Video: 'gemini-omni-1.2-flash' }),

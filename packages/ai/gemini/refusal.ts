@@ -1,6 +1,6 @@
 import { reason, type Why, withDetail } from '#shared'
 import type { ProviderContext } from '../contract'
-import { type ErrorAnswer, refused, saidIn } from '../http'
+import { type ErrorAnswer, parseApiError, refused } from '../http'
 import { VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
 
@@ -14,12 +14,12 @@ export function geminiRefusal(
 	answer: Partial<ErrorAnswer>,
 	why: Why,
 ): VendorRefusal {
-	const refusal = refused(context, response, saidIn(answer), why)
-	if (refusal.kind !== 'broke') return refusal
+	const refusal = refused(context, response, parseApiError(answer), why)
+	if (refusal.kind !== 'accountEmpty') return refusal
 	const gaps = { api: 'Gemini', page: recordOf('gemini').keyPage! } as const
-	return new VendorRefusal(reason(response.status === 402 ? 'noCredit' : 'needsPlan', gaps), 'broke')
+	return new VendorRefusal(reason(response.status === 402 ? 'noCredit' : 'needsPlan', gaps), 'accountEmpty')
 }
 
 /** The error if Gemini's content filter has stopped the prompt or the finished picture. */
 export const blocked = (by: string): VendorRefusal =>
-	new VendorRefusal(withDetail(reason('blocked', { api: 'Gemini' }), by), 'unfit')
+	new VendorRefusal(withDetail(reason('blocked', { api: 'Gemini' }), by), 'contentRefused')

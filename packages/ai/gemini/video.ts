@@ -1,7 +1,7 @@
 import { Failure, reason, withDetail } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, VideoRequest } from '../contract'
 import { fromBase64, readJson, refusalIn, stringOf, vendorHeaders } from '../http'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { geminiBase } from './baseUrl'
 import { filmCost, filmOrder, filmPart, filmStatus, type Interaction } from './interactions'
@@ -21,7 +21,7 @@ export const createGeminiVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 		api,
 		headers,
 		submit: async (request) => {
-			limitReferences(api, context.type, modelId, request)
+			assertReferenceLimits(api, context.type, modelId, request)
 			const body = JSON.stringify(filmOrder(modelId, request))
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api, url }))
 			const answer = await readJson<Interaction>(response)

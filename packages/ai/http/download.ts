@@ -1,7 +1,7 @@
 import { Failure, reason, type Why, whyOf } from '#shared'
 import { sleepFor } from './fetchWithRetry'
-import { inTurn } from './readText'
-import { PassingError, send, toItsEnd } from './send'
+import { readFewAtOnce } from './readText'
+import { send, TemporaryError, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
 
 /** The API that a result lies behind, with the headers that contain the key. */
@@ -43,7 +43,7 @@ export function watchForSilence(longestMs: number) {
 
 /** The error for an answer that is not OK. */
 export const failedAnswer = (status: number, why: Why): Error =>
-	classifyHttpStatus(status) === 'transient' ? new PassingError(why) : new Failure(why)
+	classifyHttpStatus(status) === 'transient' ? new TemporaryError(why) : new Failure(why)
 
 const MAX_REDIRECTS = 5
 
@@ -82,12 +82,12 @@ export async function downloadPicture(url: string, failure: (status: number) => 
 	let delayMs = FIRST_DELAY_MS
 	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
-			const picture = await inTurn(() => downloadResult(url, failure))
+			const picture = await readFewAtOnce(() => downloadResult(url, failure))
 			// A web page in place of the picture may be the sign-in page of a public Wi-Fi.
-			if (picture.contentType?.startsWith('text/html')) throw new PassingError(reason('messageForResult'))
+			if (picture.contentType?.startsWith('text/html')) throw new TemporaryError(reason('messageForResult'))
 			return picture
 		} catch (error) {
-			if (!(error instanceof PassingError) || waitedMs >= PATIENCE_MS)
+			if (!(error instanceof TemporaryError) || waitedMs >= PATIENCE_MS)
 				throw new LostPictureError(whyOf(error), { cause: error })
 			await sleepFor(delayMs)
 		}

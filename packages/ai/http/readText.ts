@@ -1,9 +1,9 @@
-import { tasksInTurn } from '#shared'
+import { fewAtOnce } from '#shared'
 
 const SMALL_BYTES = 256 * 1024
 
 /** Reads up to four large answers at a time, because hundreds of pictures may arrive at once. */
-export const inTurn = tasksInTurn(4)
+export const readFewAtOnce = fewAtOnce(4)
 
 /** Reads the text of an answer. A large one contains pictures, so `inTurn` limits how many are read at a time. */
 export async function readText({ body }: Response): Promise<string> {
@@ -19,6 +19,6 @@ export async function readText({ body }: Response): Promise<string> {
 		}
 		return false
 	}
-	if (!(await readUpTo(SMALL_BYTES))) await inTurn(() => readUpTo(Number.POSITIVE_INFINITY))
+	if (!(await readUpTo(SMALL_BYTES))) await readFewAtOnce(() => readUpTo(Number.POSITIVE_INFINITY))
 	return new TextDecoder().decode(Buffer.concat(chunks))
 }

@@ -39,7 +39,7 @@ function waitIn(message: string): number | undefined {
 }
 
 /** Reads an error in OpenAI's format, which most vendors use. */
-export function saidIn(answer: Partial<ErrorAnswer>): Said {
+export function parseApiError(answer: Partial<ErrorAnswer>): Said {
 	const { code, type, status, param } = Object(answer.error)
 	const base = answer.base_resp?.status_code
 	return {

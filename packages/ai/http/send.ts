@@ -1,7 +1,7 @@
 import { Failure, reason, withDetail } from '#shared'
 
 /** A temporary failure: the same request may succeed later. */
-export class PassingError extends Failure {}
+export class TemporaryError extends Failure {}
 
 /** As `fetch`, but when no answer comes the error says why: "fetch failed" alone helps nobody. */
 export async function send(url: string, request?: RequestInit): Promise<Response> {
@@ -10,7 +10,7 @@ export async function send(url: string, request?: RequestInit): Promise<Response
 	} catch (error) {
 		const { message, cause = error } = error as Error
 		const reason = cause instanceof Error && cause !== error ? wordsOf(cause) : ''
-		throw new PassingError(message + (reason && `: ${reason}`), { cause })
+		throw new TemporaryError(message + (reason && `: ${reason}`), { cause })
 	}
 }
 
@@ -19,7 +19,7 @@ export async function toItsEnd<Content>(reading: Promise<Content>): Promise<Cont
 	try {
 		return await reading
 	} catch (error) {
-		throw new PassingError(withDetail(reason('brokenOff'), describeNetworkFailure(error)), { cause: error })
+		throw new TemporaryError(withDetail(reason('brokenOff'), describeNetworkFailure(error)), { cause: error })
 	}
 }
 

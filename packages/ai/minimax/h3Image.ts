@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refused, saidIn, send } from '../http'
+import { bearerKey, type ErrorAnswer, jsonPost, listOf, parseApiError, readJson, refused, send } from '../http'
 import { imageCount } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 import { referenceUrls } from '../references'
@@ -34,12 +34,12 @@ export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, mode
 		const response = await send(url, jsonPost(context, bearerKey(context), body))
 		const answer = await readJson<ImagesAnswer>(response)
 		if (!response.ok)
-			throw refused(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
+			throw refused(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
 
 		const list = listOf(answer.data)
 		const made = list.filter(({ url, b64_json }) => url || b64_json)
 		const missing = reason('noData', { api, data: 'image' })
-		if (made.length === 0) throw refused(context, response, saidIn(list[0] ?? answer), missing)
+		if (made.length === 0) throw refused(context, response, parseApiError(list[0] ?? answer), missing)
 		const download = (status: number) => reason('downloadFailed', { api: 'MiniMax image', code: `HTTP ${status}` })
 		return await readImageList(made, { missing, download })
 	},

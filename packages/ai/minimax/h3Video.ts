@@ -4,15 +4,15 @@ import { filmContent } from '../filmContent'
 import {
 	bearerKey,
 	type ErrorAnswer,
+	parseApiError,
 	readJson,
 	refusalIn,
 	refused,
 	refusedWith,
-	saidIn,
 	stringOf,
 	vendorHeaders,
 } from '../http'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 import { minimaxHost } from './hosts'
 
@@ -35,7 +35,7 @@ export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest
 		api,
 		headers,
 		submit: async (request) => {
-			limitReferences(api, context.type, model, request)
+			assertReferenceLimits(api, context.type, model, request)
 			const { ratio, resolution = '', durationSec: duration } = request
 			const body = { model, content: filmContent(api, request), resolution, ratio, duration }
 			const url = `${base}/video_generation`
@@ -47,10 +47,10 @@ export const createH3VideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequest
 				throw refusedWith(
 					context,
 					response,
-					saidIn(answer),
+					parseApiError(answer),
 					reason('otherResolution', { model, resolution, other: '2K' }),
 				)
-			throw refused(context, response, saidIn(answer), reason('submitFailed', { api, status: response.status }))
+			throw refused(context, response, parseApiError(answer), reason('submitFailed', { api, status: response.status }))
 		},
 		statusUrl: (taskId) => `${base}/query/video_generation/${encodeURIComponent(taskId)}`,
 		readStatus: taskStatus,

@@ -6,12 +6,12 @@ import {
 	downloadResult,
 	type ErrorAnswer,
 	failedAnswer,
-	PassingError,
+	parseApiError,
 	readJson,
 	refusalIn,
 	refused,
-	saidIn,
 	stringOf,
+	TemporaryError,
 	vendorHeaders,
 } from '../http'
 import { neededPictures, pictureUrl } from '../videoPictures'
@@ -46,7 +46,7 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api, url }))
 			const answer = await readJson<TaskAnswer>(response)
 			if (response.ok && answer.task_id) return { vendorTaskId: String(answer.task_id) }
-			throw refused(context, response, saidIn(answer), reason('submitFailed', { api, status: response.status }))
+			throw refused(context, response, parseApiError(answer), reason('submitFailed', { api, status: response.status }))
 		},
 
 		poll: async (taskId) => {
@@ -74,7 +74,7 @@ export const createHailuoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
  */
 function missing(member: string, answer: Partial<TaskAnswer>): Error {
 	const refusal = refusalIn(answer)
-	return refusal ? new PassingError(refusal) : new Failure(reason('resultLacks', { api: 'MiniMax result', member }))
+	return refusal ? new TemporaryError(refusal) : new Failure(reason('resultLacks', { api: 'MiniMax result', member }))
 }
 
 function refusal(status: number): PollResult {

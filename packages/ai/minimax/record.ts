@@ -17,8 +17,8 @@ export const minimaxRecord: VendorRecord = {
 		gone: /unknown model|^200 2013 .*\bmodel\b.*not (exist|found)/i,
 		closed: /^200 2022\b|\(2022\)/,
 		busy: /^(429 |200 1002\b)/,
-		broke: /^(402 |200 1008\b)/,
-		stranger: /^200 (1004|2049)\b/,
+		accountEmpty: /^(402 |200 1008\b)/,
+		wrongKey: /^200 (1004|2049)\b/,
 	},
 	defaults: defaults({
 		Text: 'MiniMax-M3',

@@ -6,11 +6,11 @@ import {
 	fetchWithRetry,
 	jsonPost,
 	listOf,
+	parseApiError,
 	parsedIfJson,
 	readJson,
 	refusalIn,
 	refused,
-	saidIn,
 	stringOf,
 	versionedBase,
 } from '../http'
@@ -52,7 +52,7 @@ export function createOpenAiStyleTextAdapter(
 		const answer = await readJson<ChatAnswer>(response)
 		if (!response.ok) {
 			const sentence = reason('refused', { api: `${api} text`, status: response.status })
-			const error = refused(context, response, saidIn(answer), sentence)
+			const error = refused(context, response, parseApiError(answer), sentence)
 			// Newer models refuse `max_tokens` and name the new field, which other vendors don't know.
 			const isRenamed = limit === 'max_tokens' && error.message.includes('max_completion_tokens')
 			if (isRenamed) return await ask(request, 'max_completion_tokens')
@@ -96,6 +96,6 @@ function chatBody(model: string, request: TextRequest, habits: ChatHabits): obje
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),
 		temperature: habits.takesTemperature(model) ? request.temperature : undefined,
 		[habits.limit]: request.maxOutputTokens,
-		...(request.reasoning === 'off' && habits.unthinking(model)),
+		...(request.reasoning === 'off' && habits.leastThinking(model)),
 	}
 }

@@ -6,9 +6,9 @@ import {
 	imageDataUrl,
 	jsonPost,
 	listOf,
+	parseApiError,
 	readJson,
 	refused,
-	saidIn,
 	send,
 	sniffImageMime,
 	vendorError,
@@ -106,7 +106,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 		const answer = await readJson<ImagesAnswer>(response)
 		if (response.ok) return answer
 		const sentence = reason('refused', { api: 'OpenAI image', status: response.status })
-		const refusal = refused(context, response, saidIn(answer), sentence)
+		const refusal = refused(context, response, parseApiError(answer), sentence)
 		const rest = shortened(order, answer, refusal)
 		if (!rest) throw refusal
 		signal?.throwIfAborted()

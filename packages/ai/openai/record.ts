@@ -24,7 +24,7 @@ export const openaiRecord: VendorRecord = {
 	keyPage: 'https://platform.openai.com/api-keys',
 	list: openAiList,
 	signs: {
-		broke: /insufficient_quota|exceeded_current_quota/,
+		accountEmpty: /insufficient_quota|exceeded_current_quota/,
 		gone: /model_not_found|invalid_value .*model.*does not exist/,
 	},
 	defaults: defaults({ Text: 'gpt-6.1-sol', Image: 'gpt-image-2.6-flare' }),
@@ -52,7 +52,7 @@ export const openaiRecord: VendorRecord = {
 	],
 	newest: { Image: /^gpt-image-([\d.]+)-flare$/, Text: /^gpt-(\d+(?:\.\d+)?)-sol$/ },
 	chat: {
-		unthinking: (model) => (isClassic(model) ? {} : { reasoning_effort: leastEffort(model) }),
+		leastThinking: (model) => (isClassic(model) ? {} : { reasoning_effort: leastEffort(model) }),
 		takesTemperature: isClassic,
 		limit: 'max_completion_tokens',
 		toolsBy: 'responses',

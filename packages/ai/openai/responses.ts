@@ -6,10 +6,10 @@ import {
 	fetchWithRetry,
 	jsonPost,
 	listOf,
+	parseApiError,
 	parsedIfJson,
 	readJson,
 	refused,
-	saidIn,
 	stringOf,
 	vendorError,
 } from '../http'
@@ -50,7 +50,7 @@ export const createResponsesAdapter = ({ context, modelId, url, habits, api }: A
 		const answer = await readJson<ResponsesAnswer>(response)
 		if (!response.ok) {
 			const sentence = reason('refused', { api: `${api} text`, status: response.status })
-			throw refused(context, response, saidIn(answer), sentence)
+			throw refused(context, response, parseApiError(answer), sentence)
 		}
 		const { status = '' } = answer
 		if (WITHOUT_ANSWER.includes(status)) throw vendorError(answer, reason('failed', { api: `${api} text` }))
@@ -83,7 +83,7 @@ function stopReasonOf({ status, incomplete_details }: Partial<ResponsesAnswer>):
 
 function responsesBody(model: string, request: TextRequest, habits: ChatHabits): object {
 	const { tools, toolChoice = 'auto', maxOutputTokens, temperature, reasoning } = request
-	const { reasoning_effort: effort } = reasoning === 'off' ? habits.unthinking(model) : {}
+	const { reasoning_effort: effort } = reasoning === 'off' ? habits.leastThinking(model) : {}
 	return {
 		model,
 		...toInput(request),

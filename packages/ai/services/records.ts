@@ -18,13 +18,13 @@ interface Facts
 	> {
 	text: string
 	models: ModelRecord[]
-	unthinking: ChatHabits['unthinking']
+	leastThinking: ChatHabits['leastThinking']
 }
 
 /** The record of a service that offers OpenAI's API, and only texts. */
-const service = ({ text, unthinking, ...facts }: Facts): VendorRecord => ({
+const service = ({ text, leastThinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
-	chat: chatHabits(unthinking),
+	chat: chatHabits(leastThinking),
 	type: 'openai',
 	list: openAiList,
 	signs: {},
@@ -59,7 +59,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			model('deepseek-v4-pro', 'DeepSeek V4 Pro', TEXT, { successors: ['deepseek-flash'] }),
 		],
 		retired: [[/^deepseek-(chat|reasoner)$/, 'deepseek-flash']],
-		unthinking: () => switchedOff,
+		leastThinking: () => switchedOff,
 	}),
 	moonshot: service({
 		name: 'Moonshot (Kimi)',
@@ -76,7 +76,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 		],
 		retired: [['kimi-k2-thinking', 'kimi-k3']],
 		// Kimi K3 always thinks.
-		unthinking: (model) => (/^kimi-k3/.test(model) ? {} : switchedOff),
+		leastThinking: (model) => (/^kimi-k3/.test(model) ? {} : switchedOff),
 	}),
 	groq: service({
 		name: 'Groq',
@@ -98,7 +98,7 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			['qwen/qwen3-32b', 'qwen/qwen3.8-27b'],
 			['whisper-large-v3', undefined],
 		],
-		unthinking: () => ({}),
+		leastThinking: () => ({}),
 	}),
 	mistral: service({
 		name: 'Mistral AI',
@@ -116,6 +116,6 @@ export const SERVICE_RECORDS: Readonly<Record<string, VendorRecord>> = {
 			model('codestral-latest', 'Codestral', TEXT),
 		],
 		retired: [['pixtral-large-latest', 'mistral-medium-latest']],
-		unthinking: () => ({}),
+		leastThinking: () => ({}),
 	}),
 }

@@ -10,7 +10,7 @@ export const viduRecord: VendorRecord = {
 	host: 'https://api.vidu.cn',
 	keyPage: 'https://platform.vidu.cn/api-keys',
 	list: undefined,
-	signs: { gone: /ModelUnavailable/, closed: /Forbidden/, broke: /CreditInsufficient/ },
+	signs: { gone: /ModelUnavailable/, closed: /Forbidden/, accountEmpty: /CreditInsufficient/ },
 	defaults: defaults({ Video: 'viduq3-pro' }),
 	models: [
 		model('viduq3-pro', 'Vidu Q3 Pro', ['Video'], {

@@ -1,7 +1,7 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
 import { apiBase, beginningOf, listOf, parsedIfJson, refused, stringOf, vendorHeaders } from '../http'
-import { limitReferences } from '../references'
+import { assertReferenceLimits } from '../references'
 import { neededPictures, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
@@ -28,7 +28,7 @@ export const createViduVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReque
 		api,
 		headers,
 		submit: async (request) => {
-			limitReferences(api, context.type, model, request)
+			assertReferenceLimits(api, context.type, model, request)
 			const { endpoint, body } = buildViduOrder(model, request)
 			const url = `${base}/${endpoint}`
 			const response = await postOrder(url, headers, JSON.stringify(body), reason('submitUnanswered', { api, url }))

@@ -1,6 +1,16 @@
 import { Failure, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, readJson, refusedWith, saidIn, send } from '../http'
+import {
+	apiBase,
+	bearerKey,
+	type ErrorAnswer,
+	jsonPost,
+	listOf,
+	parseApiError,
+	readJson,
+	refusedWith,
+	send,
+} from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
 
@@ -29,7 +39,7 @@ export const createZhipuImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 		const response = await send(`${apiBase(context)}/images/generations`, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ImagesAnswer>(response)
 		if (!response.ok)
-			throw refusedWith(context, response, saidIn(answer), reason('refused', { api, status: response.status }))
+			throw refusedWith(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
 		return await readPictures(listOf(answer.data).slice(0, 1), {
 			missing: reason('noData', { api, data: 'url' }),
 			download: (status) => reason('downloadFailed', { api: 'Zhipu result', code: `HTTP ${status}` }),

@@ -11,7 +11,7 @@ export const zhipuRecord: VendorRecord = {
 	host: 'https://open.bigmodel.cn/api/paas/v4',
 	keyPage: 'https://open.bigmodel.cn/usercenter/apikeys',
 	list: openAiList,
-	signs: { gone: /^\d+ 1211\b/, closed: /^\d+ 1220\b/, busy: /^\d+ 130[235]\b/, broke: /^\d+ 1113\b/ },
+	signs: { gone: /^\d+ 1211\b/, closed: /^\d+ 1220\b/, busy: /^\d+ 130[235]\b/, accountEmpty: /^\d+ 1113\b/ },
 	chat: chatHabits(() => ({ thinking: { type: 'disabled' } })),
 	defaults: defaults({ Text: 'glm-5.3', Image: 'glm-image', Video: 'cogvideox-3' }),
 	models: [

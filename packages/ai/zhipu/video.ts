@@ -1,6 +1,16 @@
 import { Failure, reason, reasonText } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, PollResult, VideoRequest } from '../contract'
-import { apiBase, bearerKey, listOf, readJson, refusalIn, refusedWith, saidIn, stringOf, vendorHeaders } from '../http'
+import {
+	apiBase,
+	bearerKey,
+	listOf,
+	parseApiError,
+	readJson,
+	refusalIn,
+	refusedWith,
+	stringOf,
+	vendorHeaders,
+} from '../http'
 import { picturesOf, pictureUrl } from '../videoPictures'
 import { postOrder, videoTaskAdapter } from '../videoTask'
 
@@ -25,7 +35,12 @@ export const createZhipuVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoRequ
 			const response = await postOrder(url, headers, body, reason('submitUnanswered', { api, url }))
 			const answer = await readJson<CogVideoTask>(response)
 			if (response.ok && answer.id) return answer.id
-			throw refusedWith(context, response, saidIn(answer), reason('submitFailed', { api, status: response.status }))
+			throw refusedWith(
+				context,
+				response,
+				parseApiError(answer),
+				reason('submitFailed', { api, status: response.status }),
+			)
 		},
 		statusUrl: (taskId) => `${base}/async-result/${encodeURIComponent(taskId)}`,
 		readStatus: cogVideoTaskStatus,

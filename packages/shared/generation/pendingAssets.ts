@@ -2,8 +2,8 @@ import type { CanvasNode } from '../canvas/board'
 import type { NodeData } from '../canvas/nodeData'
 import { textOf } from '../canvas/nodeFields'
 import { definedOnly } from '../utils'
+import { isReferenceField } from './hashRequest'
 import { type Asset, lendsOf, lentBy } from './lends'
-import { isReferenceField } from './markOf'
 
 /** A file that a job is still making has this prefix and the id of that job in place of its URL. */
 const PENDING = 'job:'

@@ -1,4 +1,4 @@
-import { markOf } from '../generation/markOf'
+import { hashRequest } from '../generation/hashRequest'
 import type { ShotRecord } from './scriptViews'
 import { SHOT_FIELDS, type ShotField } from './shotSchema'
 
@@ -21,7 +21,7 @@ function filled(value: unknown): unknown {
 export function shotMark({ parsed, heading }: Pick<ShotRecord, 'parsed' | 'heading'>): string {
 	const { reviewStatus: _, ...extras } = parsed.extras ?? {}
 	const shown = SHOT_FIELDS.filter((field) => !UNSEEN.includes(field))
-	return markOf({
+	return hashRequest({
 		heading,
 		shot: filled(Object.fromEntries(shown.map((field) => [field, { ...parsed, extras }[field]]))),
 	})

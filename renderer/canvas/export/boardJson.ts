@@ -1,5 +1,5 @@
 import { type Board, type CanvasEdge, type CanvasNode, Failure, type Layer, reason } from '#shared'
-import { offerDownload } from './offerDownload'
+import { saveToDownloads } from './saveToDownloads'
 
 export interface CanvasExportFile {
 	version: string
@@ -16,7 +16,7 @@ export function serializeBoardExport(nodes: CanvasNode[], edges: CanvasEdge[], l
 }
 
 export const downloadBoardJson = ({ nodes, edges, layers }: Board): Promise<string> =>
-	offerDownload(
+	saveToDownloads(
 		'infinite-canvas-export.json',
 		new Blob([serializeBoardExport(nodes, edges, layers)], { type: 'application/json' }),
 	)

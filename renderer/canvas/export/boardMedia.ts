@@ -1,4 +1,4 @@
-import { type Asset, type CanvasNode, lentBy, tasksInTurn, textOf } from '#shared'
+import { type Asset, type CanvasNode, fewAtOnce, lentBy, textOf } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -15,7 +15,7 @@ const AT_ONCE = 6
  * SVG that is shown as an image can't load files. Files that can't be read are left out.
  */
 export async function loadBoardMedia(nodes: readonly CanvasNode[]): Promise<Map<string, string>> {
-	const inTurn = tasksInTurn(AT_ONCE)
+	const inTurn = fewAtOnce(AT_ONCE)
 	const copies = nodes.map(async (node) => {
 		const asset = lentBy(node) ?? coverOf(node)
 		if (!asset || asset.kind === 'audio') return []

@@ -1,18 +1,18 @@
 import type { Board, CanvasEdge, CanvasNode, Layer } from '#shared'
 import { loadBoardMedia } from './boardMedia'
 import { boardToSvg } from './boardToSvg'
-import { offerDownload } from './offerDownload'
+import { saveToDownloads } from './saveToDownloads'
 
 /** Returns the path of the saved file, or `undefined` if the board is empty. */
 export async function downloadBoardSvg({ nodes, edges, layers }: Board): Promise<string | undefined> {
 	const svg = boardToSvg(nodes, edges, layers, await loadBoardMedia(nodes))
-	return svg && offerDownload('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
+	return svg && saveToDownloads('infinite-canvas-export.svg', new Blob([svg], { type: 'image/svg+xml' }))
 }
 
 /** Returns the path of the saved file, or `undefined` if the board is empty. */
 export async function downloadBoardPng({ nodes, edges, layers }: Board): Promise<string | undefined> {
 	const url = await boardSvgToPng(nodes, edges, layers, 2)
-	return url && offerDownload('canvas-snapshot.png', await (await fetch(url)).blob())
+	return url && saveToDownloads('canvas-snapshot.png', await (await fetch(url)).blob())
 }
 
 /** The browser allows four times as many pixels, but they take a gigabyte of memory and half a minute. */

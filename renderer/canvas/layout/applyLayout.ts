@@ -9,14 +9,14 @@ export function applyLayout(nodes: readonly CanvasNode[], positions: Positions):
 		const place = positions.get(node.id)
 		return place && (place.x !== node.x || place.y !== node.y) ? { ...node, ...place } : node
 	})
-	return holdChanged(growGroups(placed), new Set(nodes))
+	return growAroundMoved(growGroups(placed), new Set(nodes))
 }
 
 /**
  * Grows the containers that the layout has moved nodes out of. Nodes may stick out on any side, because a layout keeps
  * their common centre.
  */
-function holdChanged(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): CanvasNode[] {
+function growAroundMoved(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): CanvasNode[] {
 	const latest = new Map(nodes.map((node) => [node.id, node]))
 	const childIds = groupValues(nodes, ({ id, parentId }) => [parentId, id])
 	// Inner containers first: one that grows may itself stick out.

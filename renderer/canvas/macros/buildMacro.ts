@@ -1,6 +1,6 @@
 import { absoluteRects, type Board, boundsOf, type CanvasEdge, type CanvasNode, descendantIds } from '#shared'
 import { translateStored } from '../../core/locale'
-import { asWritten, mentionKeeper } from '../registry/nodeRegistry'
+import { mentionKeeper, withDraft } from '../registry/nodeRegistry'
 import { type MacroNode, type MacroTemplate, withoutRun } from './macroTemplate'
 import { withoutMade } from './withoutMade'
 
@@ -69,7 +69,7 @@ function cutOut(
 	margin = 0,
 ): Pick<MacroTemplate, 'nodes' | 'edges'> {
 	const boxes = absoluteRects(nodes)
-	const written = nodes.filter((node) => ids.has(node.id)).map(asWritten)
+	const written = nodes.filter((node) => ids.has(node.id)).map(withDraft)
 	const inner = edges.filter(({ sourceId, targetId }) => ids.has(sourceId) && ids.has(targetId))
 	const taken = mentionKeeper.inPiece({ nodes: written, edges: inner }, { nodes, edges })
 	const tempIds = new Map(taken.map(({ id }, index) => [id, `temp-node-${index}-${id}`]))

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { type CanvasNode, nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
 import { DEFAULT_NODE_COLOR } from '../defaultColors'
-import { typeMark } from '../registry/typeNames'
+import { typeLabel } from '../registry/typeNames'
 import { NodeMedia } from './NodeMedia'
 import { nodeIcon } from './nodeIcon'
 
@@ -30,7 +30,7 @@ export const NodeCard = memo(function NodeCard({ node }: { node: CanvasNode }) {
 				</div>
 				<div className="node-summary-texts">
 					<div className="node-summary-name">{nodeDisplayName(node)}</div>
-					<div className="node-summary-detail font-mono">{typeMark(node.type, locale)}</div>
+					<div className="node-summary-detail font-mono">{typeLabel(node.type, locale)}</div>
 					{node.description && <div className="node-summary-detail">{node.description}</div>}
 				</div>
 			</div>

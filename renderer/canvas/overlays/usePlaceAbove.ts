@@ -11,7 +11,7 @@ const NAME_PX = 32
  * The least distance of the bar's lower edge from the top of the canvas. So the bar stays in view if its node reaches
  * out at the top.
  */
-const LOWEST_TOP_PX = 56
+const MIN_BOTTOM_PX = 56
 
 /**
  * Keeps a bar above a node while the view or the node moves. `edgePx` is the bar's least distance from the sides of the
@@ -24,7 +24,7 @@ export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string
 		// The prompt bar stays above the canvas's toolbar, and this bar stays above the prompt bar.
 		const { promptBarHeight } = useView.getState()
 		const lowest = promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY
-		const bottom = Math.max(Math.min(node.y - room, lowest), LOWEST_TOP_PX)
+		const bottom = Math.max(Math.min(node.y - room, lowest), MIN_BOTTOM_PX)
 		const y = bottom - size.height
 		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0, edgePx), y }
 	})

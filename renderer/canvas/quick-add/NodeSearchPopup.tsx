@@ -2,7 +2,7 @@ import { Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { cn, nodeDisplayName } from '#shared'
 import { useLocale } from '../../core/locale'
-import { typeMark } from '../registry/typeNames'
+import { typeLabel } from '../registry/typeNames'
 import type { NodeSearchPopupProps } from '../view/callbacks'
 
 /** A search box over the nodes, with a list that the arrow keys walk. */
@@ -88,7 +88,7 @@ function Matches({ matches, marked, onSelect }: MatchesProps) {
 					)}
 				>
 					<span className="min-w-0 flex-1 truncate">{nodeDisplayName(node)}</span>
-					<span className="text-muted-foreground text-xs">{typeMark(node.type, locale)}</span>
+					<span className="text-muted-foreground text-xs">{typeLabel(node.type, locale)}</span>
 				</button>
 			))}
 		</div>

@@ -159,7 +159,7 @@ function SelectionEntries(props: QuickAddMenuProps) {
 	)
 }
 
-const SetIcon = lazy(() => import('./SetIcon'))
+const NamedIcon = lazy(() => import('./NamedIcon'))
 
 function PluginItemIcon({ name }: { name?: string }) {
 	const Icon = iconByName(name)
@@ -167,7 +167,7 @@ function PluginItemIcon({ name }: { name?: string }) {
 	const gap = <span className="size-4" />
 	return name ? (
 		<Suspense fallback={gap}>
-			<SetIcon name={name} />
+			<NamedIcon name={name} />
 		</Suspense>
 	) : (
 		gap

@@ -90,9 +90,9 @@ export function registerDefinedUi(ui: DefinedUi): void {
 }
 
 /** The node with the prompt that was written for it but not sent yet. Such drafts are stored outside the board. */
-export let asWritten = (node: CanvasNode): CanvasNode => node
-export const registerDrafts = (withDraft: typeof asWritten): void => {
-	asWritten = withDraft
+export let withDraft = (node: CanvasNode): CanvasNode => node
+export const registerDrafts = (registered: typeof withDraft): void => {
+	withDraft = registered
 }
 
 /** Keeps mentions in prompts right. A prompt mentions a picture by its number among those wired into the node. */

@@ -6,5 +6,5 @@ export const typeDisplayName = (type: string): string =>
 	isBuiltinType(type) ? translateStored(`connection.type.${type}`) : type
 
 /** A node's type on small cards and in lists. */
-export const typeMark = (type: string, locale: Locale): string =>
+export const typeLabel = (type: string, locale: Locale): string =>
 	locale === 'zh-CN' ? typeDisplayName(type) || translateStored('node.type.fallback') : (type || 'node').toUpperCase()

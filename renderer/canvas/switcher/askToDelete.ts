@@ -19,13 +19,13 @@ export async function askToDelete({ title, confirmLabel, ...place }: Removal): P
 	if (isAsking) return false
 	isAsking = true
 	try {
-		return await confirm({ title, message: await noteUnderWay(place), confirmLabel, danger: true })
+		return await confirm({ title, message: await underWayMessage(place), confirmLabel, danger: true })
 	} finally {
 		isAsking = false
 	}
 }
 
-async function noteUnderWay(place: Pick<Removal, 'projectId' | 'canvasId'>): Promise<string | undefined> {
+async function underWayMessage(place: Pick<Removal, 'projectId' | 'canvasId'>): Promise<string | undefined> {
 	// Saved first, because the main process finds the generations by the nodes of the saved boards.
 	await saveCanvasNow()
 	const count = await ipcClient.jobs.countUnderWay.invoke(place)

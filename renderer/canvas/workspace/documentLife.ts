@@ -20,7 +20,7 @@ import {
 } from '../store'
 import { stopCamera } from '../view/camera'
 import { finishArranging } from './actions/arrangeNodes'
-import { findBoard } from './actions/moveView'
+import { setFirstView } from './actions/moveView'
 import { completeBoard } from './completeBoard'
 import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
@@ -185,7 +185,7 @@ export function startDocumentLife(): DocumentLife {
 		replaceDocument(copy.agreed)
 		const view = views.get(canvasId)
 		if (view) setCamera(view)
-		else findBoard()
+		else setFirstView()
 		// Also stores what the load repaired.
 		saveSoon()
 		useWorkspace.setState({ isOpen: true, canvasId, projectId, hasLoadFailed: false })

@@ -27,7 +27,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 				...(holds === 'many'
 					? { ...mergeResultAssets(node.data, { assetUrls: [url], fileIds: [fileId] }, kind), expanded: false }
 					: { fileId }),
-				...(kind === 'image' && { refFileIds: [url, ...givenBeside(node)] }),
+				...(kind === 'image' && { refFileIds: [url, ...keptReferences(node)] }),
 				...(source && { ...source, urlExpiresAt: firstEnd([node.data?.urlExpiresAt, source.urlExpiresAt]) }),
 				[`${kind}Url`]: url,
 				[`${kind}FileId`]: fileId,
@@ -42,7 +42,7 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
  * The references that the node keeps after an upload. Its earlier uploads and results aren't among them, because the
  * next prompt is about the newly uploaded picture.
  */
-function givenBeside({ data }: CanvasNode): string[] {
+function keptReferences({ data }: CanvasNode): string[] {
 	const shown = textsOf([data?.imageUrl, ...textsOf(data?.assetUrls)])
 	return textsOf(data?.refFileIds).filter((url) => !shown.includes(url))
 }

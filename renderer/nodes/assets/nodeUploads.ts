@@ -29,7 +29,7 @@ export interface Loading {
 const useUploads = create<Record<string, NodeUpload>>()(() => ({}))
 const NO_UPLOAD: NodeUpload = { isBusy: false }
 /** Keyed by node id. Each controller stops one file that is on its way into the node. */
-const endings = new Map<string, Set<AbortController>>()
+const uploadAborts = new Map<string, Set<AbortController>>()
 
 export const useNodeUpload = (nodeId: string): NodeUpload => useUploads((uploads) => uploads[nodeId] ?? NO_UPLOAD)
 
@@ -43,7 +43,7 @@ export const forgetUploadError = (nodeId: string): void =>
 	useUploads.setState(({ [nodeId]: upload = NO_UPLOAD }) => ({ [nodeId]: { ...upload, error: undefined } }))
 
 export function stopNodeUpload(nodeId: string): void {
-	for (const ending of endings.get(nodeId) ?? []) ending.abort()
+	for (const ending of uploadAborts.get(nodeId) ?? []) ending.abort()
 }
 
 /** The user has stopped the upload, in the node or in the list of all uploads. */
@@ -59,8 +59,8 @@ export async function fillNode(
 ): Promise<void> {
 	const { canvasId } = useWorkspace.getState()
 	const ending = new AbortController()
-	const underWay = endings.get(nodeId) ?? new Set()
-	endings.set(nodeId, underWay.add(ending))
+	const underWay = uploadAborts.get(nodeId) ?? new Set()
+	uploadAborts.set(nodeId, underWay.add(ending))
 	const end = (outcome: NodeUpload) => {
 		underWay.delete(ending)
 		useUploads.setState({ [nodeId]: { ...outcome, isBusy: underWay.size > 0 } })
@@ -74,7 +74,7 @@ export async function fillNode(
 		// Stored now, because the file would be lost if the app ended before the node's canvas is opened again.
 		const store = (node: CanvasNode) => inResultShape({ ...node, ...change(node) })
 		if (await changeLeftNode(canvasId, nodeId, store)) return end(NO_UPLOAD)
-		const node = openNode(nodeId) ?? (await nodeIsBack(nodeId))
+		const node = nodeOnOpenCanvas(nodeId) ?? (await waitForNode(nodeId))
 		await arrive(nodeId, () => {
 			changeNode(nodeId, change(node))
 			end(NO_UPLOAD)
@@ -99,14 +99,14 @@ function named({ label, data = {} }: CanvasNode, filled: Partial<CanvasNode>): P
 }
 
 /** The node, if its canvas is open. A change while canvases are switched would be saved nowhere. */
-const openNode = (nodeId: string): CanvasNode | undefined =>
+const nodeOnOpenCanvas = (nodeId: string): CanvasNode | undefined =>
 	useWorkspace.getState().isOpen ? nodeById(nodeId) : undefined
 
 /** Waits until the node's canvas is open again, or until the user undoes the deletion of the node. */
-const nodeIsBack = (nodeId: string): Promise<CanvasNode> =>
+const waitForNode = (nodeId: string): Promise<CanvasNode> =>
 	new Promise((resolve) => {
 		const look = () => {
-			const node = openNode(nodeId)
+			const node = nodeOnOpenCanvas(nodeId)
 			if (!node) return
 			for (const stop of stops) stop()
 			resolve(node)

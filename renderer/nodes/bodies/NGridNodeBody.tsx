@@ -4,7 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { Button } from '../../ui'
 import { findComposer } from '../generation/findComposer'
-import { composeRun, isRunning } from '../generation/runs'
+import { isRunning, runJobInNode } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
 import { useRunner } from '../models'
 import { takeDraft } from '../overlay/promptState'
@@ -12,7 +12,7 @@ import { KeepEvents } from './KeepEvents'
 import { NodeFailure } from './NodeFailure'
 import { PromptArea } from './PromptArea'
 
-const compose: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
+const compose: Parameters<typeof runJobInNode>[1] = async (node, board, jobId) => {
 	const request = buildNGridRequest(node, board)
 	const { providerId, model } = await findComposer(node, board, request.refAssetUrls)
 	return ipcClient.gen.ngridImage.invoke({ ...request, providerId, model, jobId, nodeId: node.id })
@@ -27,7 +27,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 	const isBusy = isRunning(node)
 	const start = () => {
 		takeDraft(node.id)
-		void composeRun(node.id, compose)
+		void runJobInNode(node.id, compose)
 	}
 
 	return (

@@ -12,7 +12,7 @@ export function NodeFailure({ node: { data }, ...line }: NodeFailureProps) {
 	const { t } = useLocale()
 	if (data?.status !== 'failed') return null
 	return (
-		<FailureLine isHeard {...line}>
+		<FailureLine isAnnounced {...line}>
 			{textOf(data.error) ?? t('video.generateFailed')}
 		</FailureLine>
 	)

@@ -9,7 +9,7 @@ import { translateReason, useLocale } from '../../core/locale'
 import { Button, Checkbox, ErrorLine } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeFailure } from '../bodies/NodeFailure'
-import { cancelRun, composeRun, isRunning, useRunProgress } from '../generation/runs'
+import { cancelRun, isRunning, runJobInNode, useRunProgress } from '../generation/runs'
 import { withData } from '../nodeFields'
 import { RatioFrame } from '../overlay/RatioFrame'
 import { SourceNames } from '../references/SourceNames'
@@ -40,7 +40,7 @@ interface Composition {
 
 function compose(nodeId: string, { mode, assets, ratio }: Composition): Promise<void> {
 	amendNode(nodeId, (node) => ({ ...node, ...withData(node, { mode, skipped: undefined }) }))
-	return composeRun(nodeId, async (node, board, jobId) => {
+	return runJobInNode(nodeId, async (node, board, jobId) => {
 		refuseIncomplete(sourceNodes(nodeId, board), mode)
 		await ipcClient.merge.gridMerge.invoke({
 			...compositeInputs(mode === 'concat' ? await loadRecordings(assets) : assets, mode),
@@ -91,7 +91,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 						{t(lengths.isSpoken ? 'composite.speechLengths' : 'composite.lengths', lengths)}
 					</p>
 				)}
-				<LookOfAll node={node} chosen={ratio} filmRatio={storyboard ?? firstClip} />
+				<RatioAndNumbers node={node} chosen={ratio} filmRatio={storyboard ?? firstClip} />
 				<div className="shrink-0">
 					<Notices node={node} skipped={skipped} ffmpeg={ffmpeg} />
 					<SourceNames text="sources.atWork" sources={atWork} />
@@ -119,14 +119,14 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 	)
 }
 
-interface LookOfAllProps {
+interface RatioAndNumbersProps {
 	node: CanvasNode
 	chosen: string
 	/** The aspect ratio of the films that are wired into the node. */
 	filmRatio?: string
 }
 
-function LookOfAll({ node, chosen, filmRatio }: LookOfAllProps) {
+function RatioAndNumbers({ node, chosen, filmRatio }: RatioAndNumbersProps) {
 	const { t } = useLocale()
 	return (
 		<KeepEvents className="flex shrink-0 flex-wrap items-center gap-1">

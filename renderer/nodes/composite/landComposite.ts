@@ -4,7 +4,7 @@ import { amendNode } from '../../canvas/workspace/steps'
 import { translateStored } from '../../core/locale'
 import { arrive } from '../generation/arrive'
 import { losesResults, resultOf, withResults } from '../generation/results'
-import { followResult, isRunning, spawnResult } from '../generation/runs'
+import { isRunning, revealResult, spawnResult } from '../generation/runs'
 import type { NodeKind } from '../kinds/nodeKind'
 import { kindOfResult, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
@@ -30,7 +30,7 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	}
 	void arrive(shown.id, () => {
 		amendNode(shown.id, (now) => withResults(now, result))
-		return followResult(nodeId, shown.id)
+		return revealResult(nodeId, shown.id)
 	})
 }
 

@@ -12,7 +12,7 @@ import { restartHistory } from '../../canvas/workspace/steps'
 import { registerNodes } from '..'
 import { changePrompt } from '../overlay/promptState'
 import { unwire } from '../references/unwire'
-import { cancelRun, composeRun, followRuns, startRun } from './runs'
+import { cancelRun, followRuns, runJobInNode, startRun } from './runs'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
 registerNodes()
@@ -148,7 +148,7 @@ test('a copy of a node that is generating has an order of its own', async () => 
 test('a copy of a joined film stays as it is when the clips are joined again', async () => {
 	setBoard({ nodes: [node('join', 'video_composite')], edges: [] })
 	const join = async (name: string) => {
-		await composeRun('join', async (_node, _board, jobId) => order(jobId, 'grid_merge'))
+		await runJobInNode('join', async (_node, _board, jobId) => order(jobId, 'grid_merge'))
 		await finish([...jobs.keys()].at(-1), name, { mediaType: 'video' })
 	}
 	await join('first')

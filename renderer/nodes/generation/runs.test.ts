@@ -20,7 +20,7 @@ import { buildNGridRequest } from '../jobs/composerRequests'
 import { orderLipsync } from '../model3d/orderLipsync'
 import { findComposer } from './findComposer'
 import { followRetries } from './followRetries'
-import { composeRun, followRuns, retryRun, startRun, useRunDelay } from './runs'
+import { followRuns, retryRun, runJobInNode, startRun, useRunDelay } from './runs'
 import { putInSuccessor, successorIn } from './successor'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
@@ -199,7 +199,7 @@ test('a film waits for its picture, also one that is being made anew, and names 
 	const [pictureId = '', filmId = ''] = [...jobs.keys()]
 	expect(asked[1]).toMatchObject({ mode: 'i2v', refAssetUrls: [`job:${pictureId}`] })
 	expect(dataOf('film')?.status).toBe('waiting-upstream')
-	await composeRun('grid', async (node, board) =>
+	await runJobInNode('grid', async (node, board) =>
 		findComposer(node, board, buildNGridRequest(node, board).refAssetUrls),
 	)
 	expect(dataOf('grid')).toMatchObject({
@@ -537,7 +537,7 @@ test.each(['works', 'fails'])('a node is saved with its job before that is order
 test('a composition that ended while another canvas was open is there when its own is opened again', async () => {
 	setNodes([node('grid', 'ngrid_image')])
 	enqueueMs = 5000
-	const composing = composeRun('grid', (_node, _board, jobId) =>
+	const composing = runJobInNode('grid', (_node, _board, jobId) =>
 		ipcClient.gen.ngridImage.invoke({ jobId, nodeId: 'grid' }),
 	)
 	const left = useCanvas.getState().nodes
@@ -554,7 +554,7 @@ test('a composition that ended while another canvas was open is there when its o
 test('a composition that has failed is taken up again when somebody tries its job again', async () => {
 	setNodes([node('grid', 'ngrid_image')])
 	const stopFollowing = followRetries()
-	await composeRun('grid', async (_node, _board, jobId) => {
+	await runJobInNode('grid', async (_node, _board, jobId) => {
 		await order(jobId, { nodeId: 'grid' })
 		jobs.set(jobId, { ...jobs.get(jobId)!, status: 'failed', error: 'No network' })
 		// Who waits for the work hears of it before the page does.
@@ -571,7 +571,7 @@ test('a composition that has failed is taken up again when somebody tries its jo
 
 test('a film that is joined again comes before the last one in its node, as long as that shows it; copies have their own', async () => {
 	const join = async (nodeId: string, name: string) => {
-		await composeRun(nodeId, (_node, _board, jobId) => order(jobId, { type: 'grid_merge', nodeId }))
+		await runJobInNode(nodeId, (_node, _board, jobId) => order(jobId, { type: 'grid_merge', nodeId }))
 		await change(lastJob(), { status: 'completed', result: { assetUrl: urls(name)[0], mediaType: 'video' } })
 	}
 	const films = () =>

@@ -4,11 +4,11 @@ import {
 	delayOf,
 	errorText,
 	Failure,
+	hashRequest,
 	hasSameReferences,
 	isBuiltinType,
 	type JobRecord,
 	jobPhase,
-	markOf,
 	newUuid,
 	nodeDisplayName,
 	reason,
@@ -92,11 +92,11 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal
 
-	const requestMark = markOf(request)
+	const requestMark = hashRequest(request)
 	const sources = takeOutPending(request).slots
 	const last = sources.length === 0 ? await findJob(node.data?.failedJobId) : undefined
 	const inShapeOf = (job: JobRecord) => generation.order(withShapeOf(job, node), board, written).request
-	const isSame = last && [request, inShapeOf(last)].some((asked) => markOf(asked) === node.data?.requestMark)
+	const isSame = last && [request, inShapeOf(last)].some((asked) => hashRequest(asked) === node.data?.requestMark)
 	const failed = isSame && hasSameReferences(last.input, request) ? last : undefined
 	// A paid result is fetched from the vendor that made it, even if that provider has been switched off since.
 	const isPaid = failed && jobPhase(failed) === 'reclaimable'
@@ -181,7 +181,7 @@ async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: G
 const retrying = new Set<string>()
 
 /** Runs a job whose `submit` lasts until the job has ended, such as joining the films that are wired into the node. */
-export async function composeRun(
+export async function runJobInNode(
 	nodeId: string,
 	submit: (node: CanvasNode, board: WiredNodes, jobId: string) => Promise<unknown>,
 ): Promise<void> {
@@ -211,7 +211,7 @@ async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<
 		const node = nodeById(nodeId)
 		if (!node || isRunning(node)) return
 		amendNode(nodeId, (node) => withFailure(node, errorText(error)))
-		announceOf(node, translateReason(errorText(error)))
+		announceForNode(node, translateReason(errorText(error)))
 	}
 }
 
@@ -275,7 +275,7 @@ function receiveNews(nodeId: string, jobId: string, job: JobRecord | null): void
 	else if (job.status === 'completed') land(node, job)
 	else if (job.status === 'failed') fail(node, job.error)
 	else {
-		if (!useNews.getState()[nodeId]) announceOf(node, translateStored('canvas.generating'))
+		if (!useNews.getState()[nodeId]) announceForNode(node, translateStored('canvas.generating'))
 		useNews.setState({ [nodeId]: { progress: job.progress, delay: delayOf(job) } })
 		if (isWaiting(node) && jobPhase(job) !== 'queued')
 			amendNode(nodeId, (now) => (isWaiting(now) ? { ...now, ...withData(now, { status: 'active' }) } : now))
@@ -318,8 +318,11 @@ function land(node: CanvasNode, job: JobRecord): void {
 	}
 	const [made, count] = [kind?.id, result.assetUrls.length]
 	const isCounted = made === 'image' || made === 'video'
-	announceOf(node, isCounted ? translateStored(`canvas.made.${made}`, { count }) : translateStored('canvas.generated'))
-	if (job.error) announceOf(node, translateReason(job.error))
+	announceForNode(
+		node,
+		isCounted ? translateStored(`canvas.made.${made}`, { count }) : translateStored('canvas.generated'),
+	)
+	if (job.error) announceForNode(node, translateReason(job.error))
 	playSound('generate')
 	notifyRefreshListeners()
 }
@@ -336,11 +339,11 @@ export async function spawnResult(
 		// Replaces the description that new nodes of this type have. That may be one of speech, while the result is a song.
 		...(name && { name, description }),
 	}))
-	if (spawnedId) await appear(spawnedId, () => followResult(id, spawnedId))
+	if (spawnedId) await appear(spawnedId, () => revealResult(id, spawnedId))
 }
 
 /** Gives the node `shownId` the aspect ratio of its new result, and selects it unless the user is busy elsewhere. */
-export async function followResult(nodeId: string, shownId: string): Promise<void> {
+export async function revealResult(nodeId: string, shownId: string): Promise<void> {
 	// The node is resized before it is selected, because the view would follow a selected node that grows.
 	await takeResultShape(shownId)
 	showResult(shownId, nodeId)
@@ -353,11 +356,11 @@ function fail(node: CanvasNode, error: string | undefined): void {
 	const isOwn = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
 	const isShown = isOwn || hasRunLine(node.type)
 	if (error && !isShown) showToast(error, 'error')
-	else announceOf(node, error ? translateReason(error) : translateStored('video.generateFailed'))
+	else announceForNode(node, error ? translateReason(error) : translateStored('video.generateFailed'))
 }
 
 /** Tells users of a screen reader what has happened to the node, even if the node is out of view. */
-export const announceOf = (node: CanvasNode, news: string): void => announceAbout(nodeDisplayName(node), news)
+export const announceForNode = (node: CanvasNode, news: string): void => announceAbout(nodeDisplayName(node), news)
 
 const withoutJob = (node: CanvasNode): CanvasNode => {
 	const { jobId, filledDuring, requestMark, error, status, ...data } = node.data ?? {}

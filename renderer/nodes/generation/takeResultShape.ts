@@ -25,7 +25,7 @@ export function fillsBox(ratio: number, { width, height }: { width: number; heig
 export async function takeResultShape(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
 	const shown = node && shownResult(node)
-	const ratio = shown && (await shapeOfFile(shown))
+	const ratio = shown && (await heightRatioOfFile(shown))
 	if (!ratio) return
 	amendNode(nodeId, (node) => (shownResult(node)?.url === shown.url ? withRatio(node, ratio) : node))
 }
@@ -33,7 +33,7 @@ export async function takeResultShape(nodeId: string): Promise<void> {
 /** As `takeResultShape`, for a node that isn't on a canvas yet. */
 export async function inResultShape(node: CanvasNode): Promise<CanvasNode> {
 	const shown = shownResult(node)
-	const ratio = shown && (await shapeOfFile(shown))
+	const ratio = shown && (await heightRatioOfFile(shown))
 	return ratio ? withRatio(node, ratio) : node
 }
 
@@ -58,7 +58,7 @@ function shownResult(node: CanvasNode): MediaFile | undefined {
 }
 
 /** Height over width. If the page can't show a film, such as one in H.265, ffmpeg reads its size. */
-export async function shapeOfFile(file: MediaFile): Promise<number | undefined> {
+export async function heightRatioOfFile(file: MediaFile): Promise<number | undefined> {
 	const ratio = await heightRatioOf(file)
 	// Films in buckets are left out, because the main process would have to download them whole.
 	if (ratio || !file.isFilm || !isAssetUrl(file.url)) return ratio

@@ -104,7 +104,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 	const transform = useMemo(() => sanitizeModelTransform(data.transform), [data.transform])
 	const zoom = useDrawnView((view) => view.zoom)
 	// Stores what the viewer has found out about the model. The user changed nothing, so this is no undo step.
-	const learn = (known: NodeData) =>
+	const storeModelFacts = (known: NodeData) =>
 		amendNode(id, (now) => (now.data?.modelUrl === url ? { ...now, ...withData(now, known) } : now))
 
 	return (
@@ -117,8 +117,8 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 				gizmo={gizmo}
 				reframe={reframe}
 				zoom={zoom}
-				onClipNames={(clipNames) => learn({ clipNames })}
-				onPoster={(posterUrl) => learn({ posterUrl })}
+				onClipNames={(clipNames) => storeModelFacts({ clipNames })}
+				onPoster={(posterUrl) => storeModelFacts({ posterUrl })}
 				onTransform={(changed) => changeNodeData(id, { transform: changed })}
 				onLost={onClose}
 				isBusy={() => isViewMoving() || useLive.getState().drag !== undefined}

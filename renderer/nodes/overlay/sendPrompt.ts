@@ -5,7 +5,7 @@ import { popupHasKeys } from '../../canvas/workspace/keyOwner'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
 import { Refusal } from '../generation/Refusal'
-import { announceOf, isRunning, startRun } from '../generation/runs'
+import { announceForNode, isRunning, startRun } from '../generation/runs'
 import { successorIn, taskOf } from '../generation/successor'
 import { promptKindOf } from '../kinds/nodeKinds'
 import { runnerOf } from '../models'
@@ -28,7 +28,9 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	changePrompt(nodeId, { draft: '', sent: written, isSending: true, notice: undefined })
 	markWorking(nodeId, true)
 	try {
-		const answer = await ('answer' in makes ? hearAnswer(node, makes.answer(node, prompt)) : startRun(nodeId, prompt))
+		const answer = await ('answer' in makes
+			? announceAnswer(node, makes.answer(node, prompt))
+			: startRun(nodeId, prompt))
 		if (answer) changePrompt(nodeId, { notice: { text: withoutMark(answer) } })
 		// If the user has typed a new prompt meanwhile, that one stays in the bar.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
@@ -48,10 +50,10 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 }
 
 /** Announces the beginning and end of an answer to users of a screen reader. For jobs, `runs.ts` does that. */
-async function hearAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Promise<Notice> {
-	announceOf(node, translateStored('canvas.generating'))
+async function announceAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Promise<Notice> {
+	announceForNode(node, translateStored('canvas.generating'))
 	const notice = await answer
-	if (!notice) announceOf(node, translateStored('canvas.generated'))
+	if (!notice) announceForNode(node, translateStored('canvas.generated'))
 	return notice
 }
 

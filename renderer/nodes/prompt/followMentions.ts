@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared'
 import { takesOf } from '../../canvas/connections/wires'
-import { asWritten } from '../../canvas/registry/nodeRegistry'
+import { withDraft } from '../../canvas/registry/nodeRegistry'
 import { boardIndex, edgesByNode, registerFollowUp, useCanvas, useView, type WiredBoard } from '../../canvas/store'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { generationOf, kindOfNode } from '../kinds/nodeKinds'
@@ -100,7 +100,7 @@ function rewriteDrafts(now: WiredBoard, before: WiredBoard, nodeIds = Object.key
 export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 	for (const [id, copyId] of copyIds) {
 		const place = placeOf(id, useCanvas.getState())
-		const text = place && textOf(asWritten(place.node).data?.prompt)
+		const text = place && textOf(withDraft(place.node).data?.prompt)
 		if (!text || !mayMention(place.node, text)) continue
 		const prompt = recallPrompt(text, place)
 		if (prompt) rememberPrompt(copyId, inCopy(prompt, copyIds))

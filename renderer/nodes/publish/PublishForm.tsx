@@ -59,7 +59,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 	const post = postMedia(upstream, publishSettings(node))
 	const hasMedia = post.films.length + post.images.length > 0
 	useEffect(followPublishLists, [])
-	useEffect(() => keepPayload(node, upstream))
+	useEffect(() => storePayload(node, upstream))
 
 	const act = async (action: () => Promise<unknown>) => {
 		setLastAction({})
@@ -101,7 +101,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 }
 
 /** Stores the wired files in the node's data, where plugins can read them. A run reads the wires itself. */
-function keepPayload({ id, data }: CanvasNode, { films: [film], images }: UpstreamMedia): void {
+function storePayload({ id, data }: CanvasNode, { films: [film], images }: UpstreamMedia): void {
 	const payload = { ...(film && { video: { name: film.name, url: film.url } }), images }
 	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(payload)) return
 	amendNode(id, (node) => ({ ...node, ...withData(node, { payload }) }))

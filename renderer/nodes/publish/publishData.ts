@@ -29,7 +29,7 @@ export interface PublishRun {
 	/** While the run goes on: the person behind each account that it posts to, empty while that is not known. */
 	targets?: Record<string, string>
 	error?: string
-	/** The film or the pictures of the post, as `markOfMedia` returns them. */
+	/** The film or the pictures of the post, as `postedUrls` returns them. */
 	media?: string[]
 	/** What the node has posted before, the latest first. */
 	earlier?: Pick<PublishRun, 'media' | 'results'>[]
@@ -135,7 +135,7 @@ export function postMedia(upstream: UpstreamMedia, { extraImages, extraVideos }:
 const isSameFile = (one: PublishMedia, other: PublishMedia): boolean =>
 	withoutQuery(one.url) === withoutQuery(other.url)
 
-export const markOfMedia = ({ films, images }: PostMedia): string[] =>
+export const postedUrls = ({ films, images }: PostMedia): string[] =>
 	(films.length > 0 ? films : images).map(({ url }) => withoutQuery(url))
 
 const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '')

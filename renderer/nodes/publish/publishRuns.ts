@@ -23,7 +23,7 @@ import { usePublishLists } from '../../core/publishing/publishLists'
 import { followNodeJobs } from '../generation/followNodeJobs'
 import { withData } from '../nodeFields'
 import { markWorking } from '../overlay/sendPrompt'
-import { isPublishing, isSameMedia, markOfMedia, type PublishRun, publishSettings } from './publishData'
+import { isPublishing, isSameMedia, type PublishRun, postedUrls, publishSettings } from './publishData'
 import { followPosts, readPost, refuseUnfinishedPost } from './readPost'
 
 /** How far the runs of the open canvas's nodes are. */
@@ -114,7 +114,7 @@ function withdrawChanged(): void {
 function showsPost(node: CanvasNode): boolean {
 	try {
 		refuseUnfinishedPost(node.id)
-		return isSameMedia(publishSettings(node).lastRun?.media ?? [], markOfMedia(readPost(node.id).media))
+		return isSameMedia(publishSettings(node).lastRun?.media ?? [], postedUrls(readPost(node.id).media))
 	} catch {
 		return false
 	}

@@ -18,14 +18,14 @@ import { loadPublishAdapters } from './loadPublishAdapters'
 import {
 	isPublishing,
 	isSameMedia,
-	markOfMedia,
 	type PostMedia,
 	type PublishSettings,
+	postedUrls,
 	publishSettings,
 	recallPosts,
 } from './publishData'
 import { startPublishRun } from './publishRuns'
-import { adapterKeyOf, canTake, chosenAccounts, findPosted, personsWith, withoutRepeats } from './publishTargets'
+import { adapterKeyOf, canTake, chosenAccounts, personsWith, sortByOutcome, withoutRepeats } from './publishTargets'
 import { readPost, refuseUnfinishedPost, whySeveralFilms } from './readPost'
 
 /** What keeps a node from being posted. */
@@ -78,13 +78,13 @@ async function publish(nodeId: string): Promise<boolean> {
 	// Reads the accounts that the form shows. Accounts that were added in the settings since then get no post.
 	const { accounts } = usePublishLists.getState()
 	const targets = findTargets(settings, media.kind)
-	const mark = markOfMedia(media)
+	const mark = postedUrls(media)
 	const { results, earlier } = recallPosts(mark, settings.lastRun)
 
-	if (!(await isDue(settings.scheduledAt))) return false
-	const { posted, unknown, left } = findPosted(targets, results, accounts)
+	if (!(await confirmEarlyPost(settings.scheduledAt))) return false
+	const { posted, unknown, left } = sortByOutcome(targets, results, accounts)
 	const again = unknown.length > 0 ? unknown : posted
-	if (left.length === 0 && !(await isWantedAgain(again, again === unknown))) return false
+	if (left.length === 0 && !(await confirmSecondPost(again, again === unknown))) return false
 	const due = left.length > 0 ? left : again
 
 	const adapters = await loadPublishAdapters()
@@ -94,7 +94,7 @@ async function publish(nodeId: string): Promise<boolean> {
 
 	// The film may have been replaced while the user answered the questions above.
 	refuseUnfinishedPost(nodeId)
-	if (!isSameMedia(mark, markOfMedia(readPost(nodeId).media))) throw new Failure(reason('publishChanged'))
+	if (!isSameMedia(mark, postedUrls(readPost(nodeId).media))) throw new Failure(reason('publishChanged'))
 	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
 	const persons = due.map(({ profile }) => publishPersonOf(profile))
 	await startPublishRun(
@@ -144,7 +144,7 @@ function buildPost({ title, content, tags, autoCover }: PublishSettings, { films
 }
 
 /** Asks the user before a post with a later date goes out, because posts always go out at once. */
-async function isDue(scheduledAt: number): Promise<boolean> {
+async function confirmEarlyPost(scheduledAt: number): Promise<boolean> {
 	if (scheduledAt <= Date.now()) return true
 	const time = new Date(scheduledAt).toLocaleString(readStoredLocale(), { dateStyle: 'medium', timeStyle: 'short' })
 	return await confirm({
@@ -155,7 +155,7 @@ async function isDue(scheduledAt: number): Promise<boolean> {
 	})
 }
 
-function isWantedAgain(targets: readonly PublishAccount[], isUnknown: boolean): Promise<boolean> {
+function confirmSecondPost(targets: readonly PublishAccount[], isUnknown: boolean): Promise<boolean> {
 	const accounts = targets.map((account) => accountAtPlatform(account)).join(translateStored('node.publish.and'))
 	return confirm({
 		title: translateStored('node.publish.again.title', { accounts }),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PublishAccount, PublishPlatform } from '#shared'
 import { publishSettings } from './publishData'
-import { chosenAccounts, findPosted, shownAccounts, withoutRepeats } from './publishTargets'
+import { chosenAccounts, shownAccounts, sortByOutcome, withoutRepeats } from './publishTargets'
 
 const account = (id: string, platform: PublishPlatform, tags: string[] = [], person = '') =>
 	({
@@ -41,6 +41,6 @@ test('somebody who has signed in twice gets one post, and none where the other e
 	]
 	expect(idsOf(withoutRepeats(twice))).toBe('ac')
 	expect(idsOf(withoutRepeats([{ ...twice[0]!, status: 'logged_out' }, ...twice.slice(1)]))).toBe('bc')
-	const { posted, left } = findPosted(twice.slice(1), { a: { ok: true, status: 'ok' } }, twice)
+	const { posted, left } = sortByOutcome(twice.slice(1), { a: { ok: true, status: 'ok' } }, twice)
 	expect([idsOf(posted), idsOf(left)]).toEqual(['b', 'c'])
 })

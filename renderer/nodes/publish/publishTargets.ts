@@ -43,7 +43,7 @@ export const withoutRepeats = (accounts: readonly PublishAccount[]): PublishAcco
 	})
 
 /** Sorts the accounts into those that have the post, those that may have it, and those that don't. */
-export function findPosted(
+export function sortByOutcome(
 	targets: readonly PublishAccount[],
 	results: KnownOutcomes,
 	accounts: readonly PublishAccount[],

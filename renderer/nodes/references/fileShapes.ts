@@ -1,9 +1,9 @@
 import type { Asset } from '#shared'
 import { mainQueryClient, queryEntry, useAnswer } from '../../core/answers'
-import { shapeOfFile } from '../generation/takeResultShape'
+import { heightRatioOfFile } from '../generation/takeResultShape'
 
 const shapes = queryEntry('files.shape', async (file: Asset | undefined) => {
-	const height = file && (await shapeOfFile({ url: file.assetUrl, isFilm: file.kind === 'video' }))
+	const height = file && (await heightRatioOfFile({ url: file.assetUrl, isFilm: file.kind === 'video' }))
 	return height ? { width: 1, height } : null
 })
 

@@ -1,4 +1,4 @@
-import { isAssetUrl, tasksInTurn } from '#shared'
+import { fewAtOnce, isAssetUrl } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
@@ -56,7 +56,7 @@ const WAVEFORM_PEAK_COUNT = 800
 const SAMPLE_RATE_HZ = 8000
 
 /** Decodes one sound at a time. A song takes a hundred megabytes meanwhile, and a long recording ten times as much. */
-const decoding = tasksInTurn(1)
+const decoding = fewAtOnce(1)
 
 /** The waveforms of sounds, with 1 for the loudest part. Empty if a sound can't be read. */
 export const waveformPeaks = readInTurn<readonly number[]>(async (url) => {

@@ -9,13 +9,13 @@ import { Button, IconButton, Tooltip } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeFailure } from '../bodies/NodeFailure'
 import { findComposer } from '../generation/findComposer'
-import { composeRun, isRunning } from '../generation/runs'
+import { isRunning, runJobInNode } from '../generation/runs'
 import { buildStyleRequest } from '../jobs/composerRequests'
 import { textOf } from '../nodeFields'
 import { loadFileShape } from '../references/fileShapes'
 import { StyleCover } from './StyleCover'
 
-const redraw: Parameters<typeof composeRun>[1] = async (node, board, jobId) => {
+const redraw: Parameters<typeof runJobInNode>[1] = async (node, board, jobId) => {
 	const { ratio, upstreamAssetUrl, ...request } = buildStyleRequest(node, board)
 	const { providerId, model, ratios } = await findComposer(node, board, request.refAssetUrls)
 	const chosenRatio = ratio ?? (await ratioOf(upstreamAssetUrl, ratios))
@@ -74,7 +74,7 @@ export function StyleNodeBody({ node }: NodeBodyProps) {
 									look="primary"
 									busy={isBusy}
 									disabled={!hasWords}
-									onClick={() => void composeRun(node.id, redraw)}
+									onClick={() => void runJobInNode(node.id, redraw)}
 								>
 									{!isBusy && <WandSparkles />}
 									{t(isBusy ? 'styleBody.redrawing' : 'styleBody.redraw')}

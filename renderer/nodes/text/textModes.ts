@@ -24,7 +24,7 @@ const WORD_CHECK_MS = 20
  * Waits until the user has finished the word that is being composed in the node's field. Chinese is typed with an input
  * method, and a new text in the field would break an unfinished word.
  */
-export async function wordIsWhole(nodeId: string): Promise<void> {
+export async function waitForWholeWord(nodeId: string): Promise<void> {
 	while (caretField().composing === nodeId) await new Promise((resolve) => setTimeout(resolve, WORD_CHECK_MS))
 }
 

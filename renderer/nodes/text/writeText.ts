@@ -18,7 +18,7 @@ import { writerOf } from '../models'
 import { skillsPayload } from '../nodeFields'
 import { landText } from './landText'
 import { documentOf, nodeText } from './nodeText'
-import { showDocument, wordIsWhole } from './textModes'
+import { showDocument, waitForWholeWord } from './textModes'
 
 const REWORK_SYSTEM_PROMPT =
 	'The message is a wish, and below it the text that your reply will take the place of. If the wish is about that text, ' +
@@ -48,7 +48,7 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 	// shown.
 	const shown = new Set(picturesIn(`${prompt}\n\n${before}`))
 	const text = linkPictures(answer.text, (url) => shown.has(url))
-	await wordIsWhole(node.id)
+	await waitForWholeWord(node.id)
 	playSound('generate')
 	const place = await landText(canvasId, node.id, { text, model, before, isWhole: !why, isReplacing: !document })
 	if (!place) return text

@@ -66,7 +66,7 @@ async function letDecide({ id, decide }: { id: string; decide: unknown }): Promi
 }
 
 /** Waits until the job has ended. A job that no longer exists counts as failed. */
-const endOf = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =>
+const waitForEnd = (jobId: string): Promise<Pick<WorkflowStep, 'status' | 'error'>> =>
 	new Promise((resolve) => {
 		const stop = watchJob(jobId, (job) => {
 			if (job && !hasEnded(job)) return
@@ -95,7 +95,7 @@ export const workflows = {
 			if (typeof jobId !== 'string') continue
 			onStep?.({ nodeId, jobId, status: 'started' })
 			// Waits even without `onStep`, because the next node may use what this one makes.
-			const end = await endOf(jobId)
+			const end = await waitForEnd(jobId)
 			onStep?.({ nodeId, jobId, ...end })
 		}
 	},

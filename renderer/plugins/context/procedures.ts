@@ -1,8 +1,8 @@
 import { newUuid } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { onPush } from '../../core/pageBridge'
-import { unlessEdited } from '../../storyboard/unlessEdited'
-import { parseScript, setShots, writing } from './storyboardWrites'
+import { readAfterEdits } from '../../storyboard/readAfterEdits'
+import { parseScript, setShots, thenRefresh } from './storyboardWrites'
 
 type Input<Procedure extends { invoke(...input: never[]): unknown }> = Parameters<Procedure['invoke']>[0]
 type Generation = Omit<Input<typeof ipcClient.jobs.enqueue>, 'type'>
@@ -45,25 +45,25 @@ export const openProcedures = {
 	},
 	project: {
 		shots: {
-			get: (where: Input<typeof project.getShots>) => unlessEdited(() => project.getShots.invoke(where)),
+			get: (where: Input<typeof project.getShots>) => readAfterEdits(() => project.getShots.invoke(where)),
 			set: setShots,
 		},
 		assets: {
 			get: project.getAssets.invoke,
-			set: writing(project.setAsset),
-			setMany: writing(project.setAssets),
-			remove: writing(project.removeAsset),
+			set: thenRefresh(project.setAsset),
+			setMany: thenRefresh(project.setAssets),
+			remove: thenRefresh(project.removeAsset),
 		},
 		metadata: {
 			getCharacterColors: project.getCharacterColors.invoke,
-			setCharacterColor: writing(project.setCharacterColor),
+			setCharacterColor: thenRefresh(project.setCharacterColor),
 			getParserSchema: project.getParserSchema.invoke,
-			setParserSchema: writing(project.setParserSchema),
+			setParserSchema: thenRefresh(project.setParserSchema),
 			getScenePromptTags: project.getScenePromptTags.invoke,
-			setScenePromptTags: writing(project.setScenePromptTags),
+			setScenePromptTags: thenRefresh(project.setScenePromptTags),
 			getSceneFieldRoutes: project.getSceneFieldRoutes.invoke,
-			setSceneFieldRoutes: writing(project.setSceneFieldRoutes),
-			saveScriptDoc: writing(project.saveScriptDoc),
+			setSceneFieldRoutes: thenRefresh(project.setSceneFieldRoutes),
+			saveScriptDoc: thenRefresh(project.saveScriptDoc),
 		},
 		ai: { resegmentSceneShots: project.resegmentSceneShots.invoke },
 	},
@@ -75,12 +75,12 @@ export const openProcedures = {
 	},
 	storyboard: {
 		getFrames: project.getStoryboardFrames.invoke,
-		setFrame: writing(project.setStoryboardFrame),
-		setFrames: writing(project.setStoryboardFrames),
+		setFrame: thenRefresh(project.setStoryboardFrame),
+		setFrames: thenRefresh(project.setStoryboardFrames),
 		getVariants: project.getStoryboardVariants.invoke,
-		addVariants: writing(project.addStoryboardVariants),
-		removeVariant: writing(project.removeStoryboardVariant),
-		reorderSlots: writing(project.reorderStoryboardSlots),
+		addVariants: thenRefresh(project.addStoryboardVariants),
+		removeVariant: thenRefresh(project.removeStoryboardVariant),
+		reorderSlots: thenRefresh(project.reorderStoryboardSlots),
 		listShotImages: jobs.listShotImages.invoke,
 		listShotVideos: jobs.listShotVideos.invoke,
 	},

@@ -1,4 +1,4 @@
-import { errorText, type PluginManifest, tasksInTurn } from '#shared'
+import { errorText, fewAtOnce, type PluginManifest } from '#shared'
 import { attemptFor, forgetPluginFaults, tellPluginFault } from '../../contributions/pluginFaults'
 import { createChanges } from '../../contributions/registries/createChanges'
 import { clearPluginNodeUi } from '../../contributions/registries/nodeUiContributions'
@@ -44,7 +44,7 @@ type Stage =
 interface Plugin {
 	stage: Stage
 	/** Runs the changes of this plugin one after another, in the order of the calls. */
-	inTurn: ReturnType<typeof tasksInTurn>
+	inTurn: ReturnType<typeof fewAtOnce>
 }
 
 type Notify = (message: string, level?: ToastKind) => void
@@ -55,7 +55,7 @@ export class PluginManager {
 	#wired: Partial<CanvasSubsystems> = {}
 	#changes = createChanges()
 	#notify: Notify = (message) => console.info(`[plugin] ${message}`)
-	#startInTurn = tasksInTurn(Number.POSITIVE_INFINITY)
+	#startInTurn = fewAtOnce(Number.POSITIVE_INFINITY)
 
 	setNotify(notify: Notify): void {
 		this.#notify = notify
@@ -63,7 +63,7 @@ export class PluginManager {
 
 	/** From now on plugins start one after another. If one of them blocks the page, it is then known which. */
 	startOneByOne(): void {
-		this.#startInTurn = tasksInTurn(1)
+		this.#startInTurn = fewAtOnce(1)
 	}
 
 	subscribe = this.#changes.subscribe
@@ -121,7 +121,7 @@ export class PluginManager {
 	}
 
 	#pluginOf(id: string): Plugin {
-		const plugin = this.#plugins.get(id) ?? { stage: { is: 'off' }, inTurn: tasksInTurn(1) }
+		const plugin = this.#plugins.get(id) ?? { stage: { is: 'off' }, inTurn: fewAtOnce(1) }
 		this.#plugins.set(id, plugin)
 		return plugin
 	}

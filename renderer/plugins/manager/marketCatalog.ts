@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { errorText, isReason, type PluginManifest, type RegistryEntry, releaseZipUrl, tasksInTurn } from '#shared'
+import { errorText, fewAtOnce, isReason, type PluginManifest, type RegistryEntry, releaseZipUrl } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { refreshPlugins } from './installedPlugins'
 
@@ -57,9 +57,9 @@ const OTHERWISE = { releases: null, downloads: 0 }
 type Fact = keyof typeof OTHERWISE
 
 /** Only a few requests run at once, because a market may have thousands of entries. */
-const inTurn = { releases: tasksInTurn(8), downloads: tasksInTurn(8) }
+const inTurn = { releases: fewAtOnce(8), downloads: fewAtOnce(8) }
 const underWay = new Set<string>()
-const ANSWERS_PER_SHOW_MS = 100
+const SHOW_DELAY_MS = 100
 let arrived: Pick<Market, Fact> | undefined
 
 async function readInto<Name extends Fact>(
@@ -74,7 +74,7 @@ async function readInto<Name extends Fact>(
 	underWay.delete(question)
 	if (!arrived) {
 		arrived = { releases: {}, downloads: {} }
-		setTimeout(showArrived, ANSWERS_PER_SHOW_MS)
+		setTimeout(showArrived, SHOW_DELAY_MS)
 	}
 	Object.assign(arrived[name], { [id]: answer })
 }

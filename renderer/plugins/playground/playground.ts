@@ -141,7 +141,7 @@ async function findOwnName(): Promise<string> {
 		for (let count = 2; await findOther(own); count++) own = `${FIRST_NAME} ${count}`
 	} else {
 		const other = await findOther(name)
-		if (other) letGo(other, name)
+		if (other) assertMayReplace(other, name)
 	}
 	usePlayground.setState((now) => ({
 		ownIds: [...new Set([...ownIds, playgroundSlug(own)])],
@@ -152,7 +152,7 @@ async function findOwnName(): Promise<string> {
 }
 
 /** Throws unless `other` was made in the playground too, and the user has saved knowing that it will be replaced. */
-function letGo({ name: other, description }: PluginManifest, name: string): void {
+function assertMayReplace({ name: other, description }: PluginManifest, name: string): void {
 	const isFromHere = description === DESCRIPTION
 	const isKnown = other === name.trim() || other === warnedOf
 	if (isFromHere && isKnown && name === savedByHand) return

@@ -112,7 +112,7 @@ function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'ac
 	const isSetUp = hasKey || worksWithoutKey(provider)
 	const trouble = troubleOf(provider)
 	const parts = [
-		t(account ? `provider.session.status.${account.status}` : trouble ? 'provider.trouble' : setUpKey(provider)),
+		t(account ? `provider.session.status.${account.status}` : trouble ? 'provider.trouble' : setUpText(provider)),
 		hasKey && !enabled && t('provider.off'),
 		isSetUp && enabled && t('provider.models', { count: models.length }),
 	]
@@ -124,7 +124,7 @@ function Summary({ provider, account }: Pick<ProviderCardProps, 'provider' | 'ac
 }
 
 /** The text that says whether the provider is set up. */
-function setUpKey(provider: ProviderEntry): TextKey {
+function setUpText(provider: ProviderEntry): TextKey {
 	if (usesWebAccount(provider)) return 'provider.session.none'
 	if (provider.hasKey) return 'storage.status.configured'
 	return worksWithoutKey(provider) ? 'provider.keyless' : 'storage.status.notConfigured'

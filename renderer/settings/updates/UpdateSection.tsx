@@ -33,13 +33,13 @@ export function UpdateSection({ version }: { version?: string }) {
 }
 
 /** The messages of a copy that can't update itself, which is no failure. */
-const NO_FAILURES = [reasonText('notPackaged'), reasonText('updatedByHand')]
+const HARMLESS_MESSAGES = [reasonText('notPackaged'), reasonText('updatedByHand')]
 
 function useStatusText(update: AutoUpdate): string {
 	const { updateError, checking, percent, installing, updateAvailable, versionInfo } = update
 	const { t } = useLocale()
 	const newVersion = { version: versionInfo?.newVersion ?? '' }
-	if (updateError && !NO_FAILURES.includes(updateError.message)) return t('settings.about.update.failed')
+	if (updateError && !HARMLESS_MESSAGES.includes(updateError.message)) return t('settings.about.update.failed')
 	if (checking) return t('settings.about.update.checking')
 	if (installing) return t('settings.about.update.installing')
 	if (percent >= 100) return t('settings.about.update.downloaded')

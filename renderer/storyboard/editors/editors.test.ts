@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { readAfterEdits, sendEdit } from '../readAfterEdits'
 import { insertBlankShotAfter, moveByOffset } from '../shotLists'
-import { sendEdit, unlessEdited } from '../unlessEdited'
 import { nextSlot } from './ComposerPrompts'
 import { tidyFields } from './CustomFieldsEditor'
 import { chipInputSize } from './chipInputSize'
@@ -47,7 +47,7 @@ test('what holds nothing is not kept', () => {
 test('an answer from before an edit never takes its place', async () => {
 	let stored = 'old'
 	let answer = (_: string) => {}
-	const reading = unlessEdited(() => new Promise<string>((resolve) => (answer = resolve)))
+	const reading = readAfterEdits(() => new Promise<string>((resolve) => (answer = resolve)))
 	const first = answer
 	await sendEdit(async () => (stored = 'new'))
 	first('old')

@@ -5,19 +5,19 @@ import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button, EmptyState, ignoreSecondClick, Spinner } from '../../ui'
 import { BatchPrice } from '../BatchPrice'
+import { cancelBatches } from '../cancelBatches'
 import { styleOfPicture, useReferencesNow } from '../castReferences'
 import { LazyRow } from '../LazyRow'
 import { LoadError } from '../LoadError'
 import { useIsBeingDrawn } from '../placedPictures'
 import { useStoryMaterial } from '../storyMaterial'
-import { takeBack } from '../takeBack'
 import { useBatchEstimate } from '../useBatchEstimate'
 import { coverPlace, orderCovers, useCoverRun } from './coverRun'
 import { EntityCard } from './EntityCard'
 import { EntityDetail } from './EntityDetail'
 import { EntityList } from './EntityList'
 import { openEntity, useOpenEntity } from './openEntity'
-import { findEntity, groupEntitiesByCategory, lacksCover, type ProjectEntity } from './projectEntities'
+import { findEntity, groupEntitiesByCategory, needsCover, type ProjectEntity } from './projectEntities'
 import { useProjectAssets } from './useProjectAssets'
 
 const CARD_WIDTH = 140
@@ -91,7 +91,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 	const { t } = useLocale()
 	const { isRunning, done, total, batches, error } = useCoverRun()
 	const isBeingDrawn = useIsBeingDrawn()
-	const awaiting = entities.filter((entity) => lacksCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
+	const awaiting = entities.filter((entity) => needsCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
 	const isBusy = isRunning && awaiting === 0
 	// Loads what `styleOfPicture` needs, and renders again when that changes.
 	useReferencesNow()
@@ -109,7 +109,7 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 				{estimate && awaiting > 0 && <BatchPrice {...estimate} />}
 				<div onClickCapture={ignoreSecondClick} className="ml-auto flex gap-2">
 					{batches.length > 0 && (
-						<Button look="quiet" onClick={() => void takeBack(batches)}>
+						<Button look="quiet" onClick={() => void cancelBatches(batches)}>
 							{t('common.cancel')}
 						</Button>
 					)}

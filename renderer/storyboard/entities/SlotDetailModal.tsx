@@ -98,7 +98,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 				</Button>
 			</div>
 			{error && (
-				<FailureLine boxed isHeard>
+				<FailureLine boxed isAnnounced>
 					{error}
 				</FailureLine>
 			)}

@@ -2,15 +2,15 @@ import { errorText, hasEnded, isReason, newUuid, reasonText, wasCancelled } from
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners } from '../../nodes/models'
+import { queuedBatches } from '../cancelBatches'
 import { styleOfPicture } from '../castReferences'
 import { createInProjects, openProject } from '../openProject'
-import { findPainter, toPictureJob } from '../pictureJob'
+import { requirePainter, toPictureJob } from '../pictureJob'
 import { isBeingDrawn, placeKey, readPlaced, usePictureRun, usePlacedPictures } from '../placedPictures'
 import { queryCatalog } from '../queryCatalog'
 import { materialNow } from '../storyMaterial'
-import { queuedBatches } from '../takeBack'
 import { linesNaming } from './linesNaming'
-import { lacksCover, type ProjectEntity } from './projectEntities'
+import { needsCover, type ProjectEntity } from './projectEntities'
 import { entitiesNow } from './storedEntities'
 
 const COVER_PROMPT_SYSTEM = `You write vivid text-to-image prompts for the covers of film production entities (a character, a scene or a prop).
@@ -72,7 +72,7 @@ export function useCoverRun() {
 export async function orderCovers(): Promise<void> {
 	const projectId = openProject()
 	const sending = useSending.of(projectId)
-	const lacking = Object.values(entitiesNow(projectId)).filter(lacksCover)
+	const lacking = Object.values(entitiesNow(projectId)).filter(needsCover)
 	const targets = lacking.filter(({ id }) => !isBeingDrawn(coverPlace(id)))
 	if (sending.getState().isPending || targets.length === 0) return
 	sending.setState({ isPending: true, error: undefined })
@@ -81,7 +81,7 @@ export async function orderCovers(): Promise<void> {
 		await loadRunners()
 		const look = styleOfPicture(material)
 		// Throws if no provider makes pictures, so that no text model is paid for writing prompts in vain.
-		await findPainter(look)
+		await requirePainter(look)
 		const latest = queryCatalog.script.latestForProject.queryOptions({ projectId })
 		const scenes = (await mainQueryClient.ensureQueryData(latest))?.result.scenes ?? []
 		const batch = newUuid()

@@ -155,4 +155,4 @@ export const groupEntitiesByCategory = (entities: readonly ProjectEntity[]) =>
 /**
  * Whether an entity still needs a cover. Those that the latest parse no longer names don't, because covers cost money.
  */
-export const lacksCover = (entity: ProjectEntity): boolean => !entity.cover && !isAbsent(entity)
+export const needsCover = (entity: ProjectEntity): boolean => !entity.cover && !isAbsent(entity)

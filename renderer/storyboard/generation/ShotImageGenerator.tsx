@@ -10,7 +10,7 @@ import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
 import { Button, Select } from '../../ui'
 import { Choices } from '../Choices'
-import { useShown } from '../castReferences'
+import { useCastReferences } from '../castReferences'
 import { FrameImage } from '../FrameImage'
 import { useOpenProject } from '../openProject'
 import { orderPictures, usePictureRun } from '../placedPictures'
@@ -56,7 +56,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 	const wanted = { aspectRatio: props.ratio, resolution: '1K', ...chosenOutput }
 	const [count, setCount] = useState(1)
 	const { isRunning, error } = usePictureRun(place)
-	const shown = useShown(shot, chosen)
+	const shown = useCastReferences(shot, chosen)
 	const material = useStoryMaterial()
 	const pool = [...material.pictures, ...extractedPool, ...material.stylePictures]
 	const references = useShotReferences(shot, refCap, { ...shown, pool })
@@ -140,7 +140,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 			/>
 			<DrawerFoot>
 				{error && (
-					<FailureLine boxed isHeard>
+					<FailureLine boxed isAnnounced>
 						{error}
 					</FailureLine>
 				)}

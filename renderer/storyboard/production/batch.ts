@@ -91,7 +91,7 @@ const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
 /** The id of the job that is making a first frame for `brief`, unless its picture won't be used any more. */
-export const drawingFor = (
+export const frameJobFor = (
 	brief: string,
 	shot: ShotRecord,
 	pictures: readonly PlacedPicture[],
@@ -117,7 +117,7 @@ export function planShotVideos(
 	return shots.flatMap((shot): Step[] => {
 		const frame = openingFrame(shot, media, look) ?? undefined
 		if (!canBeFilmed(shot, frame !== undefined)) return []
-		const drawing = drawingFor(briefOf(shot, look), shot, pictures, media)
+		const drawing = frameJobFor(briefOf(shot, look), shot, pictures, media)
 		if (picturesOnly && drawing) return []
 		if (picturesOnly) return [redrawnShots.includes(shot.id) ? { shot, redrawn: frame } : { shot, frame }]
 		const last = open.get(shot.id)
@@ -146,10 +146,10 @@ export async function filmShots(
 	let isSent = false
 	let error: string | undefined
 	try {
-		const [known] = await Promise.all([readAll(shots, projectId), loadReferences(projectId)])
+		const [known] = await Promise.all([landAndReadMedia(shots, projectId), loadReferences(projectId)])
 		const steps = planShotVideos(shots, { ...settings, skipExisting }, { ...known, look })
 		const order = toOrder(steps, { ...settings, ...look, projectId, frames: known.media.frames })
-		await findMakers(order)
+		await requireProviders(order)
 		for (const { shot, film, frame } of steps) {
 			if (film) await adoptFrame(frameKey(shot.id, FILM_SLOT), film, projectId)
 			// A fitting picture that is only a candidate is put into the first slot, because the film begins with it.
@@ -167,7 +167,7 @@ export async function filmShots(
 }
 
 /** Reads all media anew and puts finished files into their slots, because the page may not show the latest yet. */
-async function readAll(shots: readonly ShotRecord[], projectId: string): Promise<Omit<Known, 'look'>> {
+async function landAndReadMedia(shots: readonly ShotRecord[], projectId: string): Promise<Omit<Known, 'look'>> {
 	const byId = new Map(shots.map((shot) => [shot.id, shot]))
 	const [films, pictures, others] = await Promise.all([
 		readFilms(projectId),
@@ -227,7 +227,7 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 }
 
 /** Throws if a task has no provider, so that the user doesn't pay for first frames that can't be filmed. */
-async function findMakers({ pictures, films }: Order): Promise<void> {
+async function requireProviders({ pictures, films }: Order): Promise<void> {
 	const tasks = [
 		...films.map(() => 'image-to-video' as const),
 		...pictures.map((job) => TASK_BY_JOB_TYPE.image_gen(job)),

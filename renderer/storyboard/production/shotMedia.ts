@@ -2,7 +2,7 @@ import { type Briefs, errorText, hasBrief, mapValues, type ShotMedia } from '#sh
 import { showToast } from '../../canvas/workspace/feedback'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
-import { storedPicture } from '../../nodes/assets/storedPicture'
+import { storePicture } from '../../nodes/assets/storePicture'
 import { unique } from '../../nodes/nodeFields'
 import { byHand, followByHand } from '../byHand'
 import type { Frames } from '../frameSlots'
@@ -135,7 +135,7 @@ export function pickFrame(key: string, url: string, brief: string, projectId = o
 /** `pickFrame` for a picture of the canvas. A remote one is copied first, because its address may expire. */
 export async function pickWired(key: string, url: string, brief: string, projectId = openProject()): Promise<void> {
 	try {
-		pickFrame(key, await storedPicture(url), brief, projectId)
+		pickFrame(key, await storePicture(url), brief, projectId)
 	} catch (error) {
 		showToast(errorText(error), 'error')
 	}

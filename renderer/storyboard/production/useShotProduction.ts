@@ -3,11 +3,11 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { type Briefs, briefsOf, FILM_SLOT, frameKey, hasEnded, type OutlineEpisode, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { writeStored } from '../../core/pageStorage'
+import { queuedBatches } from '../cancelBatches'
 import type { Frames } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import { useStoryMaterial } from '../storyMaterial'
-import { queuedBatches } from '../takeBack'
-import { drawingFor, useBatch } from './batch'
+import { frameJobFor, useBatch } from './batch'
 import { briefOf, openingFrame } from './briefs'
 import { buildChapterTree, hasMultipleEpisodes } from './chapterTree'
 import { type DecoratedShot, decorateShots, framesByShot } from './decorateShots'
@@ -80,7 +80,7 @@ export function useShotProduction({ hasProject, source, outline, ratio }: Produc
 		const awaited = new Set(underWay.map(({ shotId }) => shotId))
 		const drawn = new Set(
 			source
-				.filter((shot) => awaited.has(shot.id) && drawingFor(briefOf(shot, look), shot, underWay, media))
+				.filter((shot) => awaited.has(shot.id) && frameJobFor(briefOf(shot, look), shot, underWay, media))
 				.map(({ id }) => id),
 		)
 		const formerFilmOf = ({ id }: ShotRecord) =>

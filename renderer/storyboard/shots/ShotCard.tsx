@@ -152,7 +152,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 			</div>
 			{frameError && (
 				<FailureLine
-					isHeard
+					isAnnounced
 					className="text-xs"
 					text={t('storyboard.noFirstFrame', { reason: translateReason(frameError, locale) })}
 				>
@@ -160,7 +160,7 @@ export const ShotCard = memo(function ShotCard(props: ShotCardProps) {
 				</FailureLine>
 			)}
 			{film?.status === 'failed' && film.error !== frameError && (
-				<FailureLine isHeard className="text-xs">
+				<FailureLine isAnnounced className="text-xs">
 					{film.error ?? ''}
 				</FailureLine>
 			)}

@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react'
 import { FILM_SLOT, frameKey, type NodeData, personKey, type SceneBreakdownRow, type ShotRecord } from '#shared'
 import { useLocale } from '../../core/locale'
 import { Button, EmptyState } from '../../ui'
+import { cancelBatches } from '../cancelBatches'
 import { ShotGeneratorPanel } from '../generation/ShotGeneratorPanel'
 import { dismissBatchError } from '../production/batch'
 import { sceneCodeOf } from '../production/chapterTree'
@@ -11,7 +12,6 @@ import type { VideoOptions } from '../production/productionActions'
 import { useCanvasShotProduction } from '../production/useCanvasShotProduction'
 import { changeShots } from '../shotEdits'
 import { ToScriptButton } from '../ToScriptButton'
-import { takeBack } from '../takeBack'
 import { useScriptCharacters } from '../useScriptCharacters'
 import { BatchGenerateDialog } from './BatchGenerateDialog'
 import { SceneShotList, type SelectedPart } from './SceneShotList'
@@ -80,7 +80,7 @@ export function ShotsPane(props: ShotsPaneProps) {
 					)}
 				</span>
 				{batches.length > 0 && (
-					<Button size="sm" look="quiet" className="ml-auto" onClick={() => void takeBack(batches)}>
+					<Button size="sm" look="quiet" className="ml-auto" onClick={() => void cancelBatches(batches)}>
 						{t('common.cancel')}
 					</Button>
 				)}

@@ -54,7 +54,7 @@ export function SlotVariants(props: SlotVariantsProps) {
 				/>
 			</div>
 			{!isServed && <p className="text-muted-foreground text-xs">{t('storyboard.textToImageNotConfigured')}</p>}
-			{run.error && <FailureLine isHeard>{run.error}</FailureLine>}
+			{run.error && <FailureLine isAnnounced>{run.error}</FailureLine>}
 			{variants.length === 0 ? (
 				<p className="text-muted-foreground">{t('storyboard.noVariantsHint')}</p>
 			) : (

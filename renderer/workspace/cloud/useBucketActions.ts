@@ -3,7 +3,7 @@ import { type BucketFile, type BucketFolder, errorText, joinKey, reason, sentenc
 import { ipcClient } from '../../core/ipcClient'
 import { translateReason, useLocale } from '../../core/locale'
 import { confirm } from '../../ui'
-import { keyOf, whatIsLost } from './whatIsLost'
+import { deletionWarning, keyOf } from './deletionWarning'
 
 const MOST_FILES_A_CALL = 200
 const MOST_DELETED_A_CALL = 1000
@@ -91,7 +91,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 			const title = folder
 				? t('cloudTab.confirm.deleteFolder', { name: folder.name })
 				: t('cloudTab.confirm.delete', { count: keys.length })
-			const message = await whatIsLost(doomed, configId)
+			const message = await deletionWarning(doomed, configId)
 			if (!(await confirm({ title, message, confirmLabel: t('canvas.delete'), danger: true }))) return
 			return await change(async () => {
 				const failed: { key: string; message: string }[] = []

@@ -52,14 +52,14 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 
 	const { files = [], scanned = 0, truncated = false, nextCursor = null } = answer ?? {}
 	// Until the results of the current search arrive, `answer` holds those of an earlier one.
-	const isOfOtherWords = answer ? answer.query !== typed || answer.prefix !== prefix : !error
+	const isOutdated = answer ? answer.query !== typed || answer.prefix !== prefix : !error
 	return {
 		active,
 		files,
 		scanned,
 		truncated,
 		cursor: nextCursor,
-		loading: loading === 'first' || (active && isOfOtherWords),
+		loading: loading === 'first' || (active && isOutdated),
 		loadingMore: loading === 'more',
 		error,
 		urlExpiresAt: answer?.urlExpiresAt ?? null,

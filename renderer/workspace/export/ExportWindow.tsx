@@ -15,7 +15,7 @@ import { countFiles, type FileCount } from './countFiles'
 import { downloadShare, type SavedShare } from './downloadShare'
 import { ExportOption, scrollToIt } from './ExportOption'
 import { importBoardFile } from './importBoardFile'
-import { hasStoryboard, lacksStoryboard } from './storyboardOf'
+import { hasStoryboard, showsMissingStoryboard } from './storyboardOf'
 
 const SHOWN_DIGITS = 12
 
@@ -48,7 +48,7 @@ export function ExportWindow() {
 		setImported(undefined)
 		const shownId = await importBoardFile(file, change)
 		const board = await readBoard()
-		const [{ missing }, lacksScenes] = await Promise.all([countFiles(board), lacksStoryboard(board)])
+		const [{ missing }, lacksScenes] = await Promise.all([countFiles(board), showsMissingStoryboard(board)])
 		if (missing > 0 || lacksScenes) setImported({ missing, lacksScenes, shownId })
 		else await closeAndShow(shownId)
 	}

@@ -1,6 +1,6 @@
 import type { Board } from '#shared'
 import { boardSvgToPng } from '../../canvas/export/boardPicture'
-import { offerDownload } from '../../canvas/export/offerDownload'
+import { saveToDownloads } from '../../canvas/export/saveToDownloads'
 import { buildWorkflowShare, serializeWorkflow, toSharedWorkflowFile } from '../../canvas/export/workflowShare'
 
 export interface SavedShare {
@@ -19,7 +19,7 @@ export async function downloadShare(board: Board, title: string): Promise<SavedS
 	const { workflow, snapshot, sha256 } = await buildWorkflowShare(board, title, picture)
 	const name = `gallery-share-${Date.now()}`
 	const text = new Blob([serializeWorkflow(workflow)], { type: 'application/json' })
-	const paths = [await offerDownload(`${name}.workflow.json`, text)]
-	if (snapshot) paths.push(await offerDownload(`${name}.png`, await (await fetch(snapshot)).blob()))
+	const paths = [await saveToDownloads(`${name}.workflow.json`, text)]
+	if (snapshot) paths.push(await saveToDownloads(`${name}.png`, await (await fetch(snapshot)).blob()))
 	return { sha256, paths }
 }

@@ -8,7 +8,7 @@ const screenplaysOf = ({ nodes }: Pick<Board, 'nodes'>): string[] =>
 export const hasStoryboard = (board: Pick<Board, 'nodes'>): boolean => screenplaysOf(board).length > 0
 
 /** Whether the board shows a storyboard that is missing in the open project. */
-export async function lacksStoryboard(board: Pick<Board, 'nodes'>): Promise<boolean> {
+export async function showsMissingStoryboard(board: Pick<Board, 'nodes'>): Promise<boolean> {
 	const shown = screenplaysOf(board)
 	if (shown.length === 0) return false
 	const { activeProjectId } = await ipcClient.canvas.manifest.get.invoke()

@@ -7,7 +7,7 @@ const LINE_GAP = 60
 /** Adds the nodes of a plan to the first visible layer, where they cover no others. Returns their ids too. */
 export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; addedIds: string[] } {
 	const layerId = pickLayerForNodes(undefined, board.layers)
-	const { nodes, edges } = applyCanvasOps(board, ops.map(inOwnSize), { layerId })
+	const { nodes, edges } = applyCanvasOps(board, ops.map(withoutPlannedSize), { layerId })
 	const known = new Set(board.nodes.map(({ id }) => id))
 	const added = spreadLines(nodes.filter(({ id }) => !known.has(id)))
 	const placed = placeTogether(added, board.nodes)
@@ -18,7 +18,7 @@ export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Boa
  * Removes the planned size of picture and film nodes, so that they get the usual one. An empty node would take the
  * usual size anyway as soon as the user selects it.
  */
-function inOwnSize(op: PlannedOp): PlannedOp {
+function withoutPlannedSize(op: PlannedOp): PlannedOp {
 	if (op.op !== 'add_node' || !['image', 'video'].includes(op.node.type)) return op
 	const { width, height, ...node } = op.node
 	return { ...op, node }

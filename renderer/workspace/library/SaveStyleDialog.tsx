@@ -6,7 +6,7 @@ import { showToast } from '../../canvas/workspace/feedback'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { storedPicture } from '../../nodes/assets/storedPicture'
+import { storePicture } from '../../nodes/assets/storePicture'
 import { textOf } from '../../nodes/nodeFields'
 import { StyleCover } from '../../nodes/styles/StyleCover'
 import {
@@ -57,7 +57,7 @@ function StyleForm({ node }: { node: CanvasNode }) {
 					category: category.trim() || OWN_STYLE_CATEGORY,
 					positivePrompt: positivePrompt.trim() || undefined,
 					negativePrompt: negativePrompt.trim() || undefined,
-					coverAssetUrl: cover && (await storedPicture(cover)),
+					coverAssetUrl: cover && (await storePicture(cover)),
 					useCoverAsRef,
 				}),
 			)

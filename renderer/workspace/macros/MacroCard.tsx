@@ -1,8 +1,7 @@
 import { Download, Trash2 } from 'lucide-react'
 import { whyOf } from '#shared'
-
-import { offerDownload } from '../../canvas/export/offerDownload'
 import { withoutSignatures } from '../../canvas/export/redactForExport'
+import { saveToDownloads } from '../../canvas/export/saveToDownloads'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
 import { translateReason, translateStored, useLocale } from '../../core/locale'
 import { Badge, Button, Card, IconButton, toast } from '../../ui'
@@ -66,7 +65,7 @@ export function MacroCard({ macro, isBusy, onInsert, onDelete }: MacroCardProps)
 async function exportMacro(macro: MacroTemplate): Promise<void> {
 	const content = new Blob([JSON.stringify(withoutSignatures(macro), null, 2)], { type: 'application/json' })
 	try {
-		const path = await offerDownload(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
+		const path = await saveToDownloads(`${macro.name.replace(/\s+/g, '_')}_macro_template.json`, content)
 		toast(translateStored('canvas.toast.savedFile', { path }), 'success')
 	} catch (error) {
 		toast(translateReason(whyOf(error)), 'error')

@@ -34,7 +34,7 @@ import {
 } from 'lucide-react'
 import { type CanvasNode, nodeContains, nodeDisplayName } from '#shared'
 import { nodeIcon } from '../../canvas/nodes/nodeIcon'
-import { typeMark } from '../../canvas/registry/typeNames'
+import { typeLabel } from '../../canvas/registry/typeNames'
 import type { PaletteKind } from '../../canvas/schemas/paletteNodeTypes'
 import type { Document } from '../../canvas/store'
 import { hiddenNodeIds } from '../../canvas/view/culling'
@@ -160,7 +160,7 @@ export function nodeEntries(
 	// Each type is translated only once, because a board may have thousands of nodes but has few types.
 	const types = new Map<string, string>()
 	const typeText = (type: string) => {
-		const text = types.get(type) ?? t('commandPalette.node.subtitle', { type: typeMark(type, locale) })
+		const text = types.get(type) ?? t('commandPalette.node.subtitle', { type: typeLabel(type, locale) })
 		types.set(type, text)
 		return text
 	}

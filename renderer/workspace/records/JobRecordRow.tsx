@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cn, delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
-import { inCents } from '../../core/inCents'
+import { formatDollars } from '../../core/formatDollars'
 import { ipcClient } from '../../core/ipcClient'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
@@ -87,7 +87,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					<Badge tone={TONES[status]}>{t(`records.status.${status}`)}</Badge>
 				)}
 				<span className="min-w-24 max-w-full flex-1 truncate">{knownName(modelId, locale) || '—'}</span>
-				<Badge className="justify-self-end max-md:empty:hidden">{costUsd > 0 && `$${inCents(costUsd)}`}</Badge>
+				<Badge className="justify-self-end max-md:empty:hidden">{costUsd > 0 && `$${formatDollars(costUsd)}`}</Badge>
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
 				<div
 					onClickCapture={ignoreSecondClick}

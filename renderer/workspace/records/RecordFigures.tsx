@@ -1,10 +1,10 @@
 import type { ComponentProps } from 'react'
 import type { JobStats } from '#shared'
-import { inCents } from '../../core/inCents'
+import { formatDollars } from '../../core/formatDollars'
 import { knownName, useLocale } from '../../core/locale'
 import { Figures } from '../../ui'
 
-const dollars = (usd: number): string => `$${inCents(usd)}`
+const dollars = (usd: number): string => `$${formatDollars(usd)}`
 
 /** The statistics of all jobs, such as their number and costs. */
 export function RecordFigures({ stats }: { stats: JobStats }) {

@@ -2,11 +2,11 @@ import { JOB_TYPES, type JobRecord, type JobType, wasCancelled } from '#shared'
 import { useLocale } from '../../core/locale'
 
 /** The types of jobs that can't be retried. Their work doesn't start in the queue, which only lists them. */
-const RUN_ONCE = new Set(['grid_merge', 'video_op', 'script_parse', 'publish'])
+const NOT_RETRYABLE = new Set(['grid_merge', 'video_op', 'script_parse', 'publish'])
 
 /** Only a failed job is tried again. */
 export const canRetry = ({ type, status }: Pick<JobRecord, 'type' | 'status'>): boolean =>
-	status === 'failed' && !RUN_ONCE.has(type)
+	status === 'failed' && !NOT_RETRYABLE.has(type)
 
 /** Whether the job was cancelled after the vendor had accepted it. The vendor may still charge for it. */
 export const isCancelledLate = (job: Pick<JobRecord, 'status' | 'error' | 'vendorTaskId'>): boolean =>

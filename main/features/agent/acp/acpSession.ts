@@ -154,7 +154,7 @@ export class AcpSession {
 		const { id: sessionId, takes } = this.#conversation
 		this.#prompted = text
 		this.#announce('thinking', true)
-		this.#expectWords()
+		this.#restartSilenceTimer()
 		try {
 			await this.#peer.request('session/prompt', { sessionId, prompt: buildPromptBlocks(text, attachments, takes) })
 			this.#endTurn()
@@ -184,7 +184,7 @@ export class AcpSession {
 
 	#hear(update: SessionUpdate): void {
 		if (this.#prompted === undefined) return
-		if (this.#status === 'thinking') this.#expectWords()
+		if (this.#status === 'thinking') this.#restartSilenceTimer()
 		void this.#namedCalls?.take(update)
 		const event = toAgentEvent(update, this.#toolCalls)
 		if (!event) return
@@ -194,12 +194,12 @@ export class AcpSession {
 	}
 
 	/** Restarts the timer that ends an agent after a long silence. It doesn't run while the user is asked something. */
-	#expectWords(): void {
+	#restartSilenceTimer(): void {
 		clearTimeout(this.#silence)
 		if (this.#permissions.areWaiting) return
 		const giveUp = () => {
 			// The agent is also silent while it waits for one of the app's tools.
-			if (this.options.tools?.isAtWork) this.#expectWords()
+			if (this.options.tools?.isAtWork) this.#restartSilenceTimer()
 			else this.#endBy(reasonText('agentSilent', { minutes: ACP_IDLE_TIMEOUT_MIN }))
 		}
 		this.#silence = setTimeout(giveUp, ACP_IDLE_TIMEOUT_MIN * 60_000)
@@ -240,7 +240,7 @@ export class AcpSession {
 		this.options.tools?.setAsking(true)
 		const outcome = await answer
 		this.options.tools?.setAsking(this.#permissions.areWaiting)
-		if (this.#status === 'thinking') this.#expectWords()
+		if (this.#status === 'thinking') this.#restartSilenceTimer()
 		return outcome
 	}
 

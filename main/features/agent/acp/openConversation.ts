@@ -61,7 +61,8 @@ export async function openConversation(peer: AcpPeer, options: ConversationOptio
 
 	const { cwd, mcpServers, model, resumeHandle } = options
 	const load = () => ask('session/load', { sessionId: resumeHandle, cwd, mcpServers })
-	const loaded = resumeHandle && (await load().then((answer) => ({ sessionId: resumeHandle, ...answer! }), giveUp))
+	const loaded =
+		resumeHandle && (await load().then((answer) => ({ sessionId: resumeHandle, ...answer! }), rethrowIfSignInRequired))
 	const opened: Opened = loaded || ((await ask('session/new', { cwd, mcpServers, ...(model && { model }) })) ?? {})
 
 	const { sessionId, openCodeSessionId } = opened
@@ -76,6 +77,6 @@ export async function openConversation(peer: AcpPeer, options: ConversationOptio
 }
 
 /** Lets a new conversation begin if the earlier one can't be resumed, unless the user has to sign in first. */
-function giveUp(error: unknown): undefined {
+function rethrowIfSignInRequired(error: unknown): undefined {
 	if (isSignInRequired(error)) throw error
 }

@@ -1,5 +1,5 @@
 import type { Readable, Writable } from 'node:stream'
-import { errorText, tasksInTurn } from '#shared'
+import { errorText, fewAtOnce } from '#shared'
 import { RpcError } from '../acp/acpPeer'
 import { JsonLineStream } from '../acp/jsonLineStream'
 import { type Fields, fieldsOf, type McpOffer, mcpMethods } from './mcpMethods'
@@ -31,7 +31,7 @@ interface Request {
 export async function runMcpServer(options: McpServerOptions): Promise<void> {
 	const { stdin = process.stdin, stdout = process.stdout, authorize, onRefused } = options
 	const methods = mcpMethods(options)
-	const inTurn = tasksInTurn(1)
+	const inTurn = fewAtOnce(1)
 	/** Requests without an answer yet. */
 	const open = new Map<unknown, AbortController>()
 	let isAuthorized = !authorize

@@ -12,8 +12,8 @@ import { setPlannedCanvasSource, writtenBoards } from '../../canvas/store'
 import { settledJobs } from '../../jobs/chains/followChains'
 import { type ChainDraft, type PendingChain, pendingChains } from '../../jobs/chains/pendingChains'
 import { jobEngine } from '../../jobs/jobEngine'
-import { awaitJobs } from '../../projects/untakenJobs'
-import { dropJobFromTraces } from '../../trace/agentTraceRecorder'
+import { setAwaitedJobs } from '../../projects/untakenJobs'
+import { failJobInTraces } from '../../trace/agentTraceRecorder'
 import { tellPages } from '../agentEvents'
 import { wakeForJob, wakeOf } from '../wakes'
 import {
@@ -105,7 +105,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 	const waiting = chains.map((chain) => ({ ...chain, planId, canvasId, sessionId, createdAt: Date.now() }))
 	const taken = {
 		...draft,
-		ops: [...draft.ops, ...waiting.filter(waitsForOthers).map(waitForJob)],
+		ops: [...draft.ops, ...waiting.filter(waitsForOthers).map(asWaitingNode)],
 		jobIds: [...jobIds, ...chains.map(({ jobId }) => jobId)],
 		chains: [],
 	}
@@ -159,7 +159,7 @@ const takeNews = ({ jobIds = [] }: PlanDraft): JobRecord[] =>
 const waitsForOthers = ({ slots }: PendingChain): boolean => slots.length > 0
 
 /** The change that shows the node as waiting, and gives it the id of its future job. */
-const waitForJob = ({ nodeId, jobId }: ChainDraft): PlannedOp => ({
+const asWaitingNode = ({ nodeId, jobId }: ChainDraft): PlannedOp => ({
 	op: 'update_node',
 	id: nodeId,
 	patch: { data: { jobId, status: 'waiting-upstream' } },
@@ -179,7 +179,7 @@ function discard(planId: string, draft: PlanDraft): void {
 	const { jobIds = [], chains = [] } = draft
 	pending.delete(planId)
 	if (isGenerating(draft)) storePlans()
-	for (const { jobId } of chains) dropJobFromTraces(jobId)
+	for (const { jobId } of chains) failJobInTraces(jobId)
 	cancelUnwanted(jobIds)
 	// If a page took this plan in an earlier run of the app, its chains are queued already.
 	void pendingChains.cancel((chain) => chain.planId === planId)
@@ -211,7 +211,7 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 	if (failure) {
 		// Ends the job's entry in the trace. Usually that has happened when the failed job was stored, but a full disk
 		// may have prevented that.
-		dropJobFromTraces(jobId, failure)
+		failJobInTraces(jobId, failure)
 		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return
 	}
@@ -305,7 +305,7 @@ export async function followJobsOfPlans(): Promise<void> {
 	settledJobs.subscribe(orLog(hearOfJob))
 	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
 	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
-	awaitJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
+	setAwaitedJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
 	writtenBoards.subscribe(({ canvasId, board }) => {
 		settleAgreed(canvasId, board).catch((error) => console.error('[agent] news of jobs were lost:', error))
 	})

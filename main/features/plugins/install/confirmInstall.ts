@@ -7,7 +7,7 @@ const MAX_QUOTE = 80
 const MAX_PERMISSIONS = 12
 
 /** Turns text from an untrusted source into one short line, so that it can't look like the dialog's own text. */
-export function quote(text: string): string {
+export function oneShortLine(text: string): string {
 	const line = text.replace(/[\p{C}\s]+/gu, ' ').trim()
 	return line.length > MAX_QUOTE ? `${line.slice(0, MAX_QUOTE - 1)}…` : line
 }
@@ -43,9 +43,9 @@ export async function confirmInstall(manifest: PluginManifest, { host, isWebLink
 	const { id, trust, permissions = [] } = manifest
 	const say = await wording()
 	const called = ({ name, version }: PluginManifest) =>
-		`${say(`「${quote(name)}」`, `"${quote(name)}" `)}v${quote(version)}`
+		`${say(`「${oneShortLine(name)}」`, `"${oneShortLine(name)}" `)}v${oneShortLine(version)}`
 	const former = await getPluginManifest(id)
-	const listed = permissions.slice(0, MAX_PERMISSIONS).map((permission) => `  • ${quote(permission)}`)
+	const listed = permissions.slice(0, MAX_PERMISSIONS).map((permission) => `  • ${oneShortLine(permission)}`)
 	const more = permissions.length - listed.length
 	const mode =
 		trust === 'trusted'
@@ -55,7 +55,7 @@ export async function confirmInstall(manifest: PluginManifest, { host, isWebLink
 		title: isWebLink ? installTitle(say) : say('安装插件', 'Install plugin'),
 		message: say(`确认安装${called(manifest)}？`, `Confirm installation of ${called(manifest)}?`),
 		details: [
-			say('来源：', 'Source: ') + quote(host),
+			say('来源：', 'Source: ') + oneShortLine(host),
 			say('信任模式：', 'Trust mode: ') + mode,
 			'',
 			say('权限：', 'Permissions:'),

@@ -9,7 +9,7 @@ import {
 } from '../enableChecks'
 import { getPluginManifest, isPluginFolderId, manifestFaultIn, readPluginManifest } from '../manifest'
 import { placePlugin } from '../pluginChanges'
-import { ask, quote } from './confirmInstall'
+import { ask, oneShortLine } from './confirmInstall'
 
 /**
  * Has the user pick a folder on this computer. Nothing is written before all checks have passed, and an installed version
@@ -34,7 +34,9 @@ export async function installPluginFromFolder(
 
 async function confirmReplacing(former: PluginManifest, { name, version }: PluginManifest): Promise<boolean> {
 	const say = await wording()
-	const [old, chosen] = [former, { name, version }].map((plugin) => `${quote(plugin.name)} v${quote(plugin.version)}`)
+	const [old, chosen] = [former, { name, version }].map(
+		(plugin) => `${oneShortLine(plugin.name)} v${oneShortLine(plugin.version)}`,
+	)
 	return await ask({
 		title: say('安装插件', 'Install plugin'),
 		message: say(

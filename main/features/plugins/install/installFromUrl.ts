@@ -72,7 +72,7 @@ export const installPluginFromUrl = (
 		if (shown) assertAsShown(manifest, shown)
 		if (confirm && !(await confirm(manifest))) throw invalid(reason('installCancelled'))
 		await placePlugin(manifest, folder, { isNew: !allowUpgrade })
-		void countInstall(manifest.id)
+		void reportInstall(manifest.id)
 		return { success: true, manifest }
 	})
 
@@ -137,7 +137,7 @@ async function checkUnpacked(folder: string): Promise<PluginManifest> {
 }
 
 /** Reports the installation, for the number of installs that the market shows. Callers don't wait for this. */
-async function countInstall(id: string): Promise<void> {
+async function reportInstall(id: string): Promise<void> {
 	try {
 		await fetch(`${webBaseUrl()}/api/plugins/installed`, {
 			method: 'POST',

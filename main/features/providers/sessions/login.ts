@@ -25,7 +25,7 @@ import {
 	toSessionView,
 } from './accountStore'
 import { clearQuotaMark } from './accounts'
-import { pageIsFree } from './pageTasks'
+import { untilPageIsFree } from './pageTasks'
 import { captureProviderCookies, providerProfile } from './profiles'
 import { getSessionProvider, type SessionLoginSpec, sessionProviderTypes } from './registry'
 import { setSignIn, signIns } from './signIns'
@@ -59,7 +59,7 @@ export async function openProviderLogin(id: string, { addAccount = false } = {})
 	const accountId = addAccount ? await nextAccountId(id) : id
 	const open = signIns.get(accountId)
 	if (open) return await open.done
-	const free = pageIsFree(accountId)
+	const free = untilPageIsFree(accountId)
 	const done = signIn(accountId, spec).finally(() => setSignIn(accountId))
 	setSignIn(accountId, { state: free ? 'waiting' : 'open', done })
 	void free?.then(() => setState(accountId, 'open'))

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { type AdapterCallOptions, PassingError } from '#ai'
+import { type AdapterCallOptions, TemporaryError } from '#ai'
 import { Failure, reason, withDetail } from '#shared'
 import { desktop } from '../../../core/desktop'
 import type { WebPage } from '../../../shell'
@@ -36,7 +36,7 @@ interface PageTask<Tools, Result> extends Pick<AdapterCallOptions, 'signal' | 'h
 }
 
 /** The site can't be reached. Another account wouldn't help. */
-export class SiteUnreachableError extends PassingError {}
+export class SiteUnreachableError extends TemporaryError {}
 
 /** When each account's page was loaded. An old page is loaded again, because it may have lost touch with its site. */
 const loadedAt = new Map<string, number>()
@@ -46,7 +46,7 @@ const STALE_MS = 120_000
 const atWork = new Map<string, Promise<unknown>>()
 
 /** Resolves once the account's page is free. `undefined` if it is free already. */
-export const pageIsFree = (accountId: string): Promise<unknown> | undefined => atWork.get(accountId)
+export const untilPageIsFree = (accountId: string): Promise<unknown> | undefined => atWork.get(accountId)
 
 /** Runs a task in the account's hidden page. Tasks of one account wait for each other, those of others don't. */
 export async function runPageTask<Tools, Result>(task: PageTask<Tools, Result>): Promise<Result> {

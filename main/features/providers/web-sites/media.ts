@@ -4,8 +4,8 @@ import {
 	describeNetworkFailure,
 	failedAnswer,
 	type MediaBytes,
-	PassingError,
 	readBytes,
+	TemporaryError,
 	watchForSilence,
 } from '#ai'
 import { Failure, reason, type SiteMedia, whyOf } from '#shared'
@@ -69,8 +69,8 @@ export async function downloadResult(result: Result, options: AdapterCallOptions
 			return await tryDownload(result, options)
 		} catch (error) {
 			signal?.throwIfAborted()
-			const patienceMs = error instanceof PassingError ? PATIENCE_MS : REFUSED_PATIENCE_MS
-			if (waitedMs >= patienceMs) throw new PassingError(whyOf(error), { cause: error })
+			const patienceMs = error instanceof TemporaryError ? PATIENCE_MS : REFUSED_PATIENCE_MS
+			if (waitedMs >= patienceMs) throw new TemporaryError(whyOf(error), { cause: error })
 			await pause(delayMs, undefined, { signal })
 		}
 	}
@@ -80,7 +80,7 @@ async function tryDownload(result: Result, options: AdapterCallOptions): Promise
 	const { site, kind } = result
 	const failure = (code: string) => reason('downloadFailed', { api: `${site} ${kind}`, code })
 	const { response, bytes } = await load(result, options).catch((error) => {
-		throw new PassingError(failure(describeNetworkFailure(error)), { cause: error })
+		throw new TemporaryError(failure(describeNetworkFailure(error)), { cause: error })
 	})
 	if (!response.ok) throw failedAnswer(response.status, failure(`HTTP ${response.status}`))
 	const mimeType = KINDS[kind].sniff(bytes)

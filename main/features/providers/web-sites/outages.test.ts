@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { writeFile } from 'node:fs/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { PassingError } from '#ai'
+import { TemporaryError } from '#ai'
 import { isOutage } from '#shared'
 import { setDesktop } from '../../../core/desktop'
 import { providerSessionsFile } from '../../../core/paths'
@@ -79,7 +79,7 @@ test('what a site has made is fetched though the network is gone for minutes, an
 	expect(await downloadResult(result)).toMatchObject({ mimeType: 'image/png' })
 	const since = clock.now
 	fetchFile.mockImplementation(async () => new Response('', { status: 404 }))
-	await expect(downloadResult(result)).rejects.toThrow(PassingError)
+	await expect(downloadResult(result)).rejects.toThrow(TemporaryError)
 	expect(clock.now - since).toBeLessThan(MINUTE)
 })
 

@@ -2,7 +2,7 @@ import { type CanvasEdge, type CanvasNode, descendantIds, newEdgeId, newNodeId }
 import { translateStored } from '../../../core/locale'
 import { whyOnlyLine } from '../../connections/wires'
 import { withoutRun } from '../../macros/macroTemplate'
-import { asWritten, mentionKeeper, runsForCopy } from '../../registry/nodeRegistry'
+import { mentionKeeper, runsForCopy, withDraft } from '../../registry/nodeRegistry'
 import { nodeById, setSelectedNodeIds, useCanvas, useView } from '../../store'
 import { uncoverNode } from '../../view/camera'
 import { showToast } from '../feedback'
@@ -38,7 +38,7 @@ const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: 
 function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNode): number {
 	const { nodes, edges } = useCanvas.getState()
 	const copied = descendantIds(nodes, ids)
-	const originals = nodes.filter(({ id }) => copied.has(id)).map(asWritten)
+	const originals = nodes.filter(({ id }) => copied.has(id)).map(withDraft)
 	if (originals.length === 0) return 0
 
 	const copyIds = new Map(originals.map(({ id }) => [id, newNodeId()]))

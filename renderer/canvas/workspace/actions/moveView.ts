@@ -62,7 +62,7 @@ const isNear = (a: Point, b: Point, width: number, height: number): boolean =>
  * Sets the first view of a board. It shows all of the board if the window is large enough, or else where the board
  * begins. An empty board is shown at zoom 1, whatever the zoom of the canvas before it was.
  */
-export function findBoard(): void {
+export function setFirstView(): void {
 	const boxes = [...boardIndex().boxes.values()]
 	const board = boundsOf(boxes)
 	if (!board) {

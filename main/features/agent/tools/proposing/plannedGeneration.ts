@@ -2,9 +2,9 @@ import type { KnownRunners } from '#ai'
 import {
 	type CanvasNode,
 	collectMaterial,
+	hashRequest,
 	lentBy,
 	lentSoon,
-	markOf,
 	newUuid,
 	nodeDisplayName,
 	type PlannedOp,
@@ -67,7 +67,7 @@ export async function planGeneration(
 	const state = {
 		...(isWaiting ? { status: 'waiting-upstream' } : { jobId, status: 'active' }),
 		// If the job fails, the node's button compares `requestMark` to see whether it can retry this job.
-		requestMark: markOf({ type, ...request }),
+		requestMark: hashRequest({ type, ...request }),
 	}
 	return {
 		jobId,

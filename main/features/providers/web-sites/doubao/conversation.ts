@@ -1,5 +1,5 @@
 import type { AdapterCallOptions, AsyncMediaAdapter, PollResult, ProviderContext } from '#ai'
-import { PassingError } from '#ai'
+import { TemporaryError } from '#ai'
 import { reason, reasonText, type SiteMedia, sentenceOf, type Why } from '#shared'
 import { markAccountVerified, markQuotaExhausted } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
@@ -162,7 +162,7 @@ export function conversationBackend<Request>(
 				return { url, referrer: page.url, text: url ? '' : await lastWords(page) }
 			})
 			const { url, referrer, text } = found
-			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Doubao', text }))
+			if (!url) throw new TemporaryError(reason('siteShowsNothing', { site: 'Doubao', text }))
 			await markAccountVerified(task.accountId)
 			return await downloadResult({ accountId: task.accountId, site: 'Doubao', kind, url, referrer }, options)
 		},

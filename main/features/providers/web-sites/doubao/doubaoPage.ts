@@ -1,6 +1,6 @@
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
-import { isChosen } from '../isChosen'
+import { checkChosen } from '../checkChosen'
 import type { PhraseCounts, PhraseGroups } from '../phrases'
 import type { ComposerTools } from '../sendOrder'
 
@@ -119,7 +119,7 @@ export async function pickMenuOption(page: DoubaoPage, menu: string, option: str
 		menu,
 		option,
 	)
-	return isChosen(chosen, 'Doubao', menu, option)
+	return checkChosen(chosen, 'Doubao', menu, option)
 }
 
 /** Chooses a value in the panel that a control opens. Returns `false` if there is no such control. */
@@ -140,5 +140,5 @@ export async function pickSegmentedOption(page: DoubaoPage, beginnings: string[]
 		beginnings,
 		option,
 	)
-	return isChosen(chosen, 'Doubao', beginnings[0]!, option)
+	return checkChosen(chosen, 'Doubao', beginnings[0]!, option)
 }

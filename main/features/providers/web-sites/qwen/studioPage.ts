@@ -1,7 +1,7 @@
 import { reason } from '#shared'
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
-import { isChosen } from '../isChosen'
+import { checkChosen } from '../checkChosen'
 import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendOrder'
 import { SiteBusyError } from '../siteOrder'
@@ -102,7 +102,7 @@ export async function selectStudioModel(page: StudioPage, labels: readonly strin
 		labels,
 		label,
 	)
-	if (!isChosen(chosen, 'Qwen studio', 'model', label))
+	if (!checkChosen(chosen, 'Qwen studio', 'model', label))
 		throw new Error("Qwen studio's model control was not available in the panel")
 }
 
@@ -163,7 +163,7 @@ export async function selectStudioParam(
 		section,
 		option,
 	)
-	if (!isChosen(chosen, 'Qwen studio', section, option))
+	if (!checkChosen(chosen, 'Qwen studio', section, option))
 		await fail(page, `Qwen studio's ${section} control was not found`)
 }
 

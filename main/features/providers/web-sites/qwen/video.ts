@@ -1,9 +1,9 @@
-import { type AdapterFactory, type AsyncMediaAdapter, PassingError, type VideoRequest } from '#ai'
+import { type AdapterFactory, type AsyncMediaAdapter, TemporaryError, type VideoRequest } from '#ai'
 import { Failure, pixelSizeOf, reason } from '#shared'
 import { markAccountVerified } from '../../sessions/accounts'
 import { runPageTask } from '../../sessions/pageTasks'
+import { checkChosen } from '../checkChosen'
 import { chooseMedia } from '../chooseMedia'
-import { isChosen } from '../isChosen'
 import { downloadResult } from '../media'
 import { nextLength } from '../nextLength'
 import { bareAddress } from '../pictures'
@@ -151,7 +151,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 				hold,
 				work: (page) => findFilm(page, known),
 			})
-			if (!url) throw new PassingError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))
+			if (!url) throw new TemporaryError(reason('siteShowsNothing', { site: 'Qwen', text: '' }))
 			await markAccountVerified(accountId)
 			return await downloadResult({ accountId, site: 'Qwen', kind: 'video', url, referrer: studio }, { signal, hold })
 		},
@@ -174,7 +174,7 @@ async function selectVideoMode(page: StudioPage, mode: string): Promise<void> {
 		[FRAMES, REFERENCES],
 		mode,
 	)
-	if (!isChosen(chosen, 'Qwen studio', 'video mode', mode))
+	if (!checkChosen(chosen, 'Qwen studio', 'video mode', mode))
 		await fail(page, "Qwen studio's video mode control was not available")
 }
 

@@ -1,7 +1,7 @@
 import { reason } from '#shared'
 import type { PageTools } from '../../sessions/pageScript'
 import type { SitePage } from '../../sessions/pageTasks'
-import { isChosen } from '../isChosen'
+import { checkChosen } from '../checkChosen'
 import { sniffImageType, startsWith } from '../media'
 import { withReferenceFiles } from '../references'
 import { type ComposerTools, fail } from '../sendOrder'
@@ -89,7 +89,7 @@ export async function selectRatio(page: YuanbaoPage, ratios: readonly string[], 
 		['比例', ...ratios],
 		ratio,
 	)
-	return isChosen(chosen, 'Yuanbao', '比例', ratio)
+	return checkChosen(chosen, 'Yuanbao', '比例', ratio)
 }
 
 /** Removes files that an earlier order has left, because they would be sent along. */

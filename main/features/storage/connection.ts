@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { PassingError } from '#ai'
+import { TemporaryError } from '#ai'
 import { Failure, reason, whyOf } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 
@@ -18,9 +18,9 @@ const LONGEST_RETRY_DELAY_MS = 5000
 const BUSY_TRIES = 3
 
 /** The service didn't answer, because the connection failed. */
-export class NoAnswer extends PassingError {}
+export class NoAnswer extends TemporaryError {}
 
-interface LineOptions {
+interface ConnectionOptions {
 	signal?: AbortSignal
 	/** Waits also if the service can't be reached at the start. Otherwise the upload fails after `FIRST_PATIENCE_MS`. */
 	waits?: boolean
@@ -32,14 +32,14 @@ interface LineOptions {
  * The connection to a service during one upload. Requests that fail in an outage are sent again once the connection is
  * back.
  */
-export class Line {
+export class Connection {
 	readonly signal: AbortSignal
 	private readonly ending = new AbortController()
 	private workedAt = performance.now()
 	private lastFailure: Error | undefined
 	private firstWait: NodeJS.Timeout | undefined
 
-	constructor(private readonly options: LineOptions = {}) {
+	constructor(private readonly options: ConnectionOptions = {}) {
 		const { signal, waits } = options
 		this.signal = signal ? AbortSignal.any([signal, this.ending.signal]) : this.ending.signal
 		if (waits) return
@@ -70,7 +70,7 @@ export class Line {
 			} catch (error) {
 				this.signal.throwIfAborted()
 				const isOver = error instanceof NoAnswer ? this.isGone() : ++busy === BUSY_TRIES
-				if (!(error instanceof PassingError) || isOver) throw error
+				if (!(error instanceof TemporaryError) || isOver) throw error
 				this.lastFailure = error
 				if (error instanceof NoAnswer) this.options.onOutage?.(error)
 			}

@@ -8,7 +8,7 @@ export const queuedBatches = (jobs: readonly (Pick<JobRecord, 'status'> & { batc
 	unique(jobs.map(({ batch, status }) => (status === 'queued' ? batch : undefined)))
 
 /** Cancels the jobs of these batches that were not sent yet. A notice says how many others go on and cost money. */
-export async function takeBack(batches: string[]): Promise<void> {
+export async function cancelBatches(batches: string[]): Promise<void> {
 	try {
 		const { underWay } = await ipcClient.jobs.takeBack.invoke({ batches })
 		showToast(

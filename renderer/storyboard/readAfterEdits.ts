@@ -9,7 +9,7 @@ export const hasOpenEdits = (): boolean => unanswered > 0
  * Waits until all edits are stored, then reads. Reads again if an edit was sent meanwhile, so that no outdated answer
  * replaces the edit.
  */
-export async function unlessEdited<Answer>(read: () => Promise<Answer>): Promise<Answer> {
+export async function readAfterEdits<Answer>(read: () => Promise<Answer>): Promise<Answer> {
 	for (;;) {
 		if (unanswered > 0) await new Promise<void>((resolve) => waiting.add(resolve))
 		const before = sent

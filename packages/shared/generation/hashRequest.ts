@@ -4,7 +4,7 @@ import { textsOf } from '../canvas/nodeFields'
 export const isReferenceField = (name: string): boolean => /(Asset|Image)Urls?$/.test(name)
 
 /** A hash of the request without its reference files, because their URLs change once other jobs have made them. */
-export function markOf(request: object): string {
+export function hashRequest(request: object): string {
 	const asked = Object.entries(request).filter(([name]) => !isReferenceField(name))
 	let hash = 0
 	for (const char of JSON.stringify(asked)) hash = (Math.imul(hash, 31) + char.charCodeAt(0)) | 0

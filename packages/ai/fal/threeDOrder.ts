@@ -26,7 +26,7 @@ const FAMILIES: Family[] = [
 ]
 const OTHER: Family = { models: /./, picture: plain, longest: Infinity, unit: 'characters' }
 
-export function falShapeOrder(modelId: string, { prompt, refImageUrl, typedPrompt }: ThreeDRequest): object {
+export function falThreeDOrder(modelId: string, { prompt, refImageUrl, typedPrompt }: ThreeDRequest): object {
 	const family = FAMILIES.find(({ models }) => models.test(modelId)) ?? OTHER
 	if (refImageUrl) return { ...family.picture(refImageUrl), ...family.settings }
 	const lengthOf = (text: string) => (family.unit === 'bytes' ? Buffer.byteLength(text) : text.length)

@@ -1,7 +1,7 @@
 /**
  * Quotes a path for a filter graph of ffmpeg. The path is escaped twice, because the graph and the filter both read it.
  */
-export function filterText(path: string): string {
+export function quoteForFilter(path: string): string {
 	const forFilter = path.replaceAll('\\', '/').replace(/[':]/g, '\\$&')
 	return `'${forFilter.replaceAll("'", "'\\''")}'`
 }

@@ -3,7 +3,7 @@ import { type ModelRef, modelKey } from '#shared'
 import { listProviders } from './store'
 
 /** Returns a function that gives a model's current name at its vendor, or `undefined` if the model is gone for good. */
-export async function currentNames(): Promise<(model: ModelRef) => string | undefined> {
+export async function modelNameLookup(): Promise<(model: ModelRef) => string | undefined> {
 	const providers = new Map((await listProviders().catch(() => [])).map((provider) => [provider.id, provider]))
 	/** The names found so far. Each is looked up only once, because boards have thousands of nodes. */
 	const known = new Map<string, string | undefined>()

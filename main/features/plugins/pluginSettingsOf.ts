@@ -3,7 +3,7 @@ import { readPluginData } from './pluginData'
 import { getPluginSecret } from './pluginSecrets'
 
 /** Gives the plugin's code in the main process access to the settings and secrets that the user has entered. */
-export function openSettings(pluginId: string): NonNullable<ProviderContext['settings']> {
+export function pluginSettingsOf(pluginId: string): NonNullable<ProviderContext['settings']> {
 	const readSecrets = new Set<string>()
 	return {
 		readSecrets,

@@ -1,5 +1,5 @@
 /** Runs at most `atOnce` tasks at the same time. The others wait, and start in the order in which they came. */
-export function tasksInTurn(atOnce: number) {
+export function fewAtOnce(atOnce: number) {
 	const waiting: (() => void)[] = []
 	let running = 0
 	return async <Result>(task: () => Promise<Result>): Promise<Result> => {

@@ -9,7 +9,7 @@ interface Wanted {
 }
 
 /** The label of the parse button, which says what parsing would change. */
-export function parseWords(t: Translate, { scenes, foreseen, append }: Wanted): string {
+export function parseButtonLabel(t: Translate, { scenes, foreseen, append }: Wanted): string {
 	if (scenes === 0 || !foreseen) return t('parsePanel.parse')
 	if (append) return t('parsePanel.append', { count: foreseen.scenes })
 	if (!foreseen.isKnown) return scenes === 1 ? t('parsePanel.replaceOne') : t('parsePanel.replace', { count: scenes })

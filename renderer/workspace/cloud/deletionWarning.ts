@@ -7,7 +7,7 @@ type Entry = BucketFile | BucketFolder
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
 /** Warns of files that the open canvas shows, or that the app has no other copy of. `undefined` if there are none. */
-export async function whatIsLost(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
+export async function deletionWarning(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
 	const [onBoard, copies] = await Promise.all([
 		keysOnBoard(configId).catch(() => []),
 		localCopies().catch(() => undefined),
