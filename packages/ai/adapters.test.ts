@@ -47,7 +47,10 @@ test('no message of an adapter quotes the key', async () => {
 	}
 	const video = {
 		submit: refuse,
-		poll: async () => ({ status: 'failed' as const, message: 'sk-0123456 has expired' }),
+		poll: async () => {
+			const error = new Error('sk-0123456 has expired')
+			return { status: 'failed' as const, message: error.message, error }
+		},
 		fetchResult: refuse,
 	}
 	const contribution = { filmer: { video: () => video } }
@@ -61,7 +64,8 @@ test('no message of an adapter quotes the key', async () => {
 		reason: { name: 'blocked', said: 'The key … is unknown to …' },
 		stack: expect.not.stringContaining('sk-0'),
 	})
-	expect(await adapter.poll('task')).toEqual({ status: 'failed', message: '… has expired' })
+	const message = '… has expired'
+	expect(await adapter.poll('task')).toEqual({ status: 'failed', message, error: new Error(message) })
 })
 
 test('a vendor that lacks a kind is named, with what to do', () => {

@@ -1,5 +1,5 @@
 import { changeWords, Failure } from '#shared'
-import type { ProviderContext } from './contract'
+import type { MediaResult, PollResult, ProviderContext } from './contract'
 
 /** Shorter values are no keys. Hiding them could damage ordinary words. */
 const MIN_SECRET_LENGTH = 8
@@ -13,7 +13,11 @@ const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[
 export const hideCredentials = (message: string, context: ProviderContext): string =>
 	secretsOf(context).reduce((text, secret) => text.replaceAll(secret, '…'), message)
 
-/** Removes the provider's credentials from the errors that the adapter throws and from the messages in its results. */
+/** The errors that a result of an adapter can hold. */
+const errorsIn = ({ error, failure, refused }: Partial<PollResult & MediaResult>): Error[] =>
+	[error, failure, refused?.refusal].filter((held) => held instanceof Error)
+
+/** Removes the provider's credentials from all messages of the adapter: from thrown errors and from its results. */
 export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
 	if (secretsOf(context).length === 0 && !context.settings) return adapter
 	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {
@@ -34,7 +38,9 @@ export function withoutCredentials<Adapter extends object>(adapter: Adapter, con
 			if (typeof member !== 'function') return member
 			return async (...args: unknown[]) => {
 				try {
-					return clean(await member.apply(target, args))
+					const result = await member.apply(target, args)
+					errorsIn(Object(result)).forEach(clean)
+					return clean(result)
 				} catch (error) {
 					throw error instanceof Error ? clean(error) : error
 				}
