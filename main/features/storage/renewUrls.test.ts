@@ -74,3 +74,12 @@ test('a new access key replaces the signatures of the one before, but never a mi
 	const { [ofAnotherKey]: renewed } = await renewUrls([{ url: ofAnotherKey, endsSoon: false }])
 	expect(await textAt(renewed!.url)).toBe('a cat')
 })
+
+test('addresses are renewed by a key that may read files, but not list them', async () => {
+	const { bucket, adapter } = await openBucket('oss')
+	bucket.objects.set(upload, picture)
+	const url = await adapter.signGetUrl(upload)
+	bucket.misbehave = ({ path }) => (path.includes('uploads/') ? undefined : bucket.refuse(403, 'AccessDenied'))
+	const { [url]: renewed } = await renewUrls([{ url, endsSoon: true }])
+	expect(await textAt(renewed!.url)).toBe('a cat')
+})

@@ -1,4 +1,4 @@
-import { whyOf } from '#shared'
+import { isReason, whyOf } from '#shared'
 import { type ShownUrl, signShownUrl } from './browseBucket'
 import { type FileAddress, findIn, openBuckets } from './findBucketObject'
 import type { OpenStorage } from './store'
@@ -38,6 +38,6 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>
 	adapter.listObjects({ prefix: ctx.rootPrefix, limit: 1 }).then(
 		() => true,
-		// Only an error with a known reason, such as a refused key, speaks against the key.
-		(error) => typeof whyOf(error) === 'string',
+		// A key that may not list files can still read them. Other errors with a known reason speak against the key.
+		(error) => isReason(error, 'storageNotAllowed') || typeof whyOf(error) === 'string',
 	)
