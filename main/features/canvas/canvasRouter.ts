@@ -52,7 +52,7 @@ const tellWindows =
 		broadcast('canvas:changed', { canvasId, clear, savedBy })
 
 export const canvasRouter = {
-	/** `openedAs` is a name for the returned board, so that already the page's first save can send changes only. */
+	/** `openedAs` is a name for the returned board, so that even the page's first save can send only its changes. */
 	load: validatedProcedure(
 		z.object({ canvasId: canvasId.optional(), openedAs: text.optional() }),
 		async ({ canvasId, openedAs }) => {

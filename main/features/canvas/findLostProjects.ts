@@ -6,7 +6,7 @@ import { canvasesOnDisk, readBoardFile } from './store'
 
 /**
  * Finds the project of each canvas with a storyboard, after the list of projects was lost. It is the project that has
- * the script which the canvas shows. If several have it, it is the one where this script is newest.
+ * the script which the canvas shows. If several have it, it is the one in whose list the script comes first.
  */
 export async function findLostProjects(): Promise<ReadonlyMap<string, string>> {
 	const names = await readdir(storyboardsDir).catch(() => [])

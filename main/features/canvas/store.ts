@@ -179,7 +179,7 @@ export async function deleteBoardFile(canvasId: string): Promise<void> {
 	}
 }
 
-/** The canvases that have a board on disk, the one changed last first. */
+/** The canvases that have a board on disk. The one that was changed last comes first. */
 export async function canvasesOnDisk(): Promise<{ id: string; changedAt: number }[]> {
 	const names = await readdir(userDataDir).catch((error) => {
 		if (error.code === 'ENOENT') return []
@@ -220,13 +220,13 @@ export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<stri
 	return nodeIds.filter((id) => taken.has(id))
 }
 
-/** The canvas for a node that an agent has planned, before the user agrees. Agents' plans set this function. */
+/** The canvas for a node that an agent has planned, before the user agrees. `canvasPlans.ts` sets this function. */
 export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
 export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
 	findPlannedCanvasOf = source
 }
 
-/** The ids that a batch of canvas ops is checked against. */
+/** The ids on a board. `checkCanvasOps` refuses changes of nodes and wires that aren't among them. */
 export function boardIdSets(board: Board | null): BoardIdSets {
 	const nodes = board?.nodes ?? []
 	return {

@@ -23,7 +23,8 @@ export const convertFilm: FilmConverter = (path, signal) => converter(path, sign
 /** Whether a film is in H.265, which browsers can't show on many computers. */
 export function isHevc({ buffer, byteOffset, byteLength }: Uint8Array): boolean {
 	const film = Buffer.from(buffer, byteOffset, byteLength)
-	// In an MP4 file a box called "stsd" describes each track. The track's format stands 16 bytes after the box's name begins.
+	// In an MP4 file a box called "stsd" describes each track. The track's format stands 16 bytes after the beginning of
+	// the box's name.
 	for (let at = film.indexOf('stsd'); at >= 0; at = film.indexOf('stsd', at + 1)) {
 		if (['hvc1', 'hev1'].includes(film.toString('latin1', at + 16, at + 20))) return true
 	}

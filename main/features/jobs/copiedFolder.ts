@@ -22,8 +22,8 @@ function readMark(): number | undefined {
 }
 
 /**
- * Says whether the data folder was copied, or restored from a backup, since `keepFolderMark` was called. The job records of
- * earlier releases hold no mark, so they count as those of this folder.
+ * Says whether the data folder was copied, or restored from a backup, since `keepFolderMark` was called. The job
+ * records of earlier releases hold no mark, so they count as those of this folder.
  */
 export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
 	return folderMark !== BEING_MARKED && folderMark !== (readMark() ?? 0)

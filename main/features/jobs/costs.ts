@@ -29,7 +29,7 @@ const CAPABILITY_BY_JOB_TYPE: Partial<Record<string, ModelCapability>> = {
 }
 
 function priceOf({ type, modelId }: Maker, capability: ModelCapability): Price | undefined {
-	// Web accounts cost nothing. A model without a price there gets that of the default model, which is 0.
+	// Web accounts cost nothing. If one of their models has no price, the price of the default model is used, which is 0.
 	const usual = type && getSessionProvider(type) && recordOf(type).defaults[capability]
 	return modelRecordOf(type, modelId)?.price ?? (usual ? modelRecordOf(type, usual)?.price : undefined)
 }

@@ -321,7 +321,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 
 		/**
 		 * Retries a failed job. If the vendor may still have the result, it is asked for that, with a new time limit.
-		 * Otherwise a new order is sent. Other jobs are left alone, so pressing the button twice doesn't cost twice.
+		 * Otherwise a new order is sent. A job that hasn't failed is left alone, so a double click doesn't cost twice.
 		 */
 		async retry(jobId: string): Promise<void> {
 			const patchOf = (job: JobRecord) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED)
@@ -347,7 +347,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await settling
 		},
 
-		/** Cancels the jobs whose orders are still to be sent. Returns how many of the others are under way. */
+		/** Cancels these jobs if their orders are still to be sent. Returns how many orders were sent already. */
 		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
 			const meant = (await store.unfinished()).filter(isMeant)
 			turns.leave(meant.map(({ id }) => id))

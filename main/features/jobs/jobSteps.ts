@@ -93,7 +93,7 @@ export async function pollJob(
 	if (answer.status === 'running' || (answer.made && !answer.made.refused)) await noteTaken(job, tools)
 
 	const pollCount = (job.pollCount ?? 0) + 1
-	// Outages and other errors are counted separately, so the first other error after an outage counts as one.
+	// Outages and other errors are counted separately, so the count starts anew when one kind follows the other.
 	const before = isOutage(answer.message) === isOutage(job.error) ? (job.consecutiveTransient ?? 0) : 0
 	const consecutiveTransient = answer.status === 'transient_error' ? before + 1 : 0
 	const elapsedMs = now() - (job.firstSubmitAt ?? now())

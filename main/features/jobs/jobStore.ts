@@ -12,7 +12,7 @@ const CLEAR_SOME = `DELETE FROM jobs WHERE rowid IN (
 	SELECT rowid FROM jobs WHERE status IN ('completed', 'failed') AND id NOT IN (SELECT value FROM json_each(?)) LIMIT 100
 )`
 
-/** All jobs, one row each. No other operation comes between the reading and the writing of an operation. */
+/** All jobs, one row each. `update` reads and writes a job in one step, so no other change of the job gets lost. */
 export class JobStore {
 	readonly #jobs: JobsConnection
 

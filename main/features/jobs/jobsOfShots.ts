@@ -28,7 +28,8 @@ ORDER BY created_at DESC`
 
 /**
  * The pictures or films that were ordered for the shots of a storyboard, newest first. Pages ask for them every few
- * seconds, so each slot only has its five last jobs, the unfinished ones, and those whose files the storyboard lacks.
+ * seconds, so the list has only the five last jobs of each slot, all unfinished ones, and those whose files the
+ * storyboard lacks.
  */
 export function listJobsOfShots(prepare: Prepare, { projectIds, type, status, taken }: ShotJobFilter): JobRecord[] {
 	const values = [type, status ?? null, JSON.stringify(projectIds), JSON.stringify(taken)]

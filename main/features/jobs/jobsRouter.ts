@@ -67,31 +67,32 @@ const Generation = z.object({
 	/** The entity's slot. `undefined` for the entity's cover. */
 	slot: text.optional(),
 	/*
-	 * The next six fields come with what a storyboard orders. An order may wait for hours, and the user may change the shot
-	 * meanwhile, so `lastLook.ts` checks the storyboard again right before the order is sent. `frameByNow` (`briefs.ts`)
-	 * decides there which first frame counts.
+	 * The next six fields come with what a storyboard orders. An order may wait for hours, and the user may change the
+	 * shot meanwhile, so `lastLook.ts` checks the storyboard again right before the order is sent. `frameByNow`
+	 * (`briefs.ts`) decides there which first frame counts.
 	 *
 	 * Example: the user has all shots filmed with one press. Shot 3 has neither a first frame nor a film, so a picture is
-	 * ordered, and a film that begins with this picture. Both orders have the same `batch`. Before they are sent, the user
+	 * ordered, and a film that begins with this picture. Both orders have the same `batch`. Before they are sent, the
+	 * user
 	 * - uploads a first frame for shot 3: the picture isn't ordered, and the film begins with the upload;
 	 * - uploads a film for shot 3: `isFirstFilm` is set and there is a film now, so nothing is ordered;
 	 * - rewrites shot 3: its `shotMark` is another one, so nothing is ordered;
-	 * - chooses another cover for a character in shot 3: `lenders` names that character, so the picture is made after the new
-	 *   cover.
+	 * - chooses another cover for a character in shot 3: `lenders` names that character, so the order gets the new cover
+	 *   as its reference picture.
 	 */
 	/**
-	 * What the shot's pictures have to show, as `briefOf` describes it. If the shot's description has unsaved changes, a
-	 * second text describes the saved shot. A picture counts as the first frame if it was made for the first text, or if
-	 * the user has put a picture of their own there.
+	 * What the shot's pictures have to show, as `briefOf` describes it. If the user orders a picture while the shot's
+	 * description has unsaved changes, a second text describes the saved shot. The shot counts as having a first frame if
+	 * that was made for the first text, or if the user has added it.
 	 */
 	briefs: texts.optional(),
-	/** The id that all orders of one press share. An order without it is sent as it is, whatever first frame the shot has. */
+	/** The id that all orders of one press share. An order without it ignores the shot's present first frame. */
 	batch: text.optional(),
 	/** The hash of what the shot showed when the order was made. */
 	shotMark: text.optional(),
 	/** The shot had no film when the order was made. */
 	isFirstFilm: z.boolean().optional(),
-	/** The URL of the first frame that the ordered picture replaces. This frame doesn't count as one that the shot has. */
+	/** The URL of the first frame that the ordered picture replaces. It doesn't count as a first frame of the shot. */
 	redrawn: text.optional(),
 	/** The id of the character, place or thing that each reference picture shows, by the URL of the picture. */
 	lenders: z.record(text, text).optional(),

@@ -18,7 +18,8 @@ answerQuestions(({ path, read, filter = {} }: JobsQuestion) => {
 	const database = new Database(path, { readonly: true })
 	const prepare: Prepare = (sql) => database.prepare(sql)
 	try {
-		// One transaction for all statements, because each change of a job gives it another row id.
+		// One transaction for all statements. The lists first find row ids and then read these rows, and each change of a
+		// job gives it another row id.
 		return database.transaction(() => READERS[read](prepare, filter))()
 	} finally {
 		database.close()

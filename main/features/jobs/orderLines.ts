@@ -12,7 +12,7 @@ export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
 interface Line {
 	/** The message of the vendor's last refusal. */
 	refusal: string
-	/** How many waits after refusals aren't over yet. */
+	/** How many of the waits that follow refusals aren't over yet. Until this is 0, no further order is sent. */
 	pauses: number
 	/** The order that was sent first after a wait, by job id. Set until it is known whether the vendor takes it. */
 	ahead?: string

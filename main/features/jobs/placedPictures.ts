@@ -42,8 +42,8 @@ WHERE nth = 1 OR status IN ('queued', 'active') OR (status = 'completed' AND jso
 ORDER BY created_at DESC`
 
 /**
- * The pictures that were ordered for a storyboard, newest first. Each place has its last job of each status, its
- * unfinished jobs, and the completed ones whose pictures aren't in their place yet.
+ * The pictures that were ordered for a storyboard, newest first. For each place the list has the last job of each
+ * status, all unfinished jobs, and the completed ones whose pictures aren't in their place yet.
  */
 export const listPlacedPictures = (prepare: Prepare, projectId: string): PlacedPicture[] =>
 	(prepare(PLACED).all(projectId) as JobRow[]).map((row) => toPlacedPicture(rowToJob(row)))

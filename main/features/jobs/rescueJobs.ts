@@ -40,7 +40,7 @@ function readAsFar(damaged: Database.Database, query: string): unknown[] {
 	try {
 		for (const value of damaged.prepare(query).pluck().iterate()) values.push(value)
 	} catch {
-		// The queries in other orders may find the rest.
+		// The other queries may find the rest.
 	}
 	return values
 }

@@ -50,8 +50,8 @@ export interface StepOutcome {
 }
 
 /**
- * The patch for a job whose vendor has no result for it, so that a retry is a new order. The job records still show
- * `vendorTaskId`.
+ * The patch for a job for which the vendor has no result. Without `firstSubmitAt`, a retry is a new order.
+ * `vendorTaskId` stays, because the user can see it in the job's details.
  */
 export const WITHOUT_TASK = { firstSubmitAt: undefined }
 /** The patch for a job whose order is still to be sent. */

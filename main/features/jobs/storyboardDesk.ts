@@ -15,13 +15,13 @@ export interface StoryboardDesk {
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
 	/**
-	 * The URL of the first frame that the order's shot has by now, unless the order replaces that frame. `undefined` for
-	 * orders without a `batch`.
+	 * The URL of the first frame that the order's shot has by now. `undefined` if it has none, if the order replaces that
+	 * frame, or if the order has no `batch` (see `jobsRouter.ts`).
 	 */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The order's input with the first frame or the covers that the storyboard has now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>
-	/** The input for a retry. Only changes of the shot from now on can make this order needless. */
+	/** The input for a retry. It describes the shot as it is now, so only later changes can make the retry needless. */
 	asOfNow(input: JobInput): Promise<JobInput>
 	/** Has a text model answer the request. */
 	writeText(request: { system: string; prompt: string }): Promise<string>

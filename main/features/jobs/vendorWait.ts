@@ -44,8 +44,8 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 
 		/**
 		 * Runs a step of a job. While the job's vendor is missing, the step is tried again, because a plugin may bring the
-		 * vendor, or the user may add the provider again. Jobs that a vendor has taken are paid for, so they wait at any time;
-		 * others wait only while the app starts.
+		 * vendor, or the user may add the provider again. Jobs that a vendor has taken are paid for, so they wait at any
+		 * time. Others wait only while the app starts.
 		 */
 		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
 			try {

@@ -61,7 +61,7 @@ const NUMBER =
 const PAGE =
 	/^(?:第\s*[\d一二三四五六七八九十百至到、–—~～-]+\s*页|跨页\s*[\d一二三四五六七八九十百]+|(?:pages?|pp?\.?|spread)\s*\d[\d–—~～-]*)(?:[\s:：、.]+|$)/i
 
-/** What is compared of each text. Most scenes of a new draft are unchanged, so they needn't be read again. */
+/** What is compared of each text. Kept, because most scenes of a new draft have the same text as before. */
 const known = new Map<string, Content>()
 const MOST_KNOWN = 2000
 

@@ -60,7 +60,10 @@ function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
 	return { places, isJoined: origins.some((origin) => origin?.joined), replaced: findReplaced(places, texts) }
 }
 
-/** The text that most scenes of the draft come from, and each text of which the draft has more than half. */
+/**
+ * Returns the indexes of the texts that the draft replaces: the one that most of its scenes come from, and each one of
+ * which it has more than half of the scenes.
+ */
 function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
 	const found = [...new Set(places)].flatMap((place) => (place === undefined ? [] : partOf[place]!))

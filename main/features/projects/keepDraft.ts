@@ -96,8 +96,8 @@ export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	})
 
 /**
- * Waits for a change of the storyboard, and ignores a write error if the change itself was made. If the disk is full,
- * the change counts in memory and is written later, so the script has to be changed too.
+ * Waits for a change of the storyboard. If the disk is full, the change counts in memory and is written later. The
+ * error is ignored then, because the script has to be changed as well.
  */
 const untilMade = (changing: Promise<unknown>, made: () => unknown): Promise<unknown> =>
 	changing.catch((error) => {

@@ -18,7 +18,7 @@ const projectIdOf = (input: unknown): string => (input as z.output<typeof InProj
 const readPart = <Name extends Part>(name: Name) =>
 	validatedProcedure(InProject, async ({ projectId }) => (await (await findStoryboard(projectId)).read())[name])
 
-/** Changes one part of the project and returns the whole project. */
+/** Changes parts of the project and returns the whole project. */
 const changeProject = <Fields extends z.ZodRawShape>(
 	fields: Fields,
 	change: (input: Input<Fields>, project: StoryboardProject, scripts: ScriptRecord[]) => Partial<StoryboardProject>,

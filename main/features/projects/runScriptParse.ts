@@ -37,7 +37,8 @@ export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRe
 		signal.throwIfAborted()
 		const all = [...known, ...read]
 		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId() })
-		// Each small correction is an update. Its job record holds only what was read, not the whole script.
+		// The returned scenes are stored in the job's record. Updates may be frequent and small, so theirs holds only the
+		// scenes that were read, not the whole script.
 		return update ? all : script.result.scenes
 	})
 	return { jobId, scriptId: script!.id, canUndo: canUndoDraft(storyboard) }

@@ -96,6 +96,6 @@ onProjectRemoved(async (projectId) => {
 	const storyboard = storyboardIn(projectId)
 	const { hasCommonJobs: isCopy } = await storyboard.read()
 	await storyboard.remove()
-	// This storyboard is a copy of the one that all projects shared in earlier releases. Those old files are deleted too.
+	// In earlier releases all projects shared one storyboard. If this one is a copy of it, the old files are deleted too.
 	if (isCopy) await Promise.all([singleStoryboardFile, singleScriptsFile].map((path) => rm(path, { force: true })))
 })

@@ -74,7 +74,8 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
 		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
 		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
-		// Without `form` the adapter has never called `beforePublish`, as some plugins do. Its post counts as sent.
+		// `form` is missing if the adapter hasn't called `beforePublish`. Adapters of some plugins never do, so the post
+		// counts as sent.
 		return form ? await judge(window, form, post, tools) : POSTED
 	} catch (error) {
 		signal.throwIfAborted()
@@ -88,7 +89,8 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 		return { ok: false, status: 'failed', error: (await explainByAccount(post, tools)) ?? message }
 	} finally {
 		signal.removeEventListener('abort', closeWindow)
-		// A window that is still opening isn't waited for, because it may be waiting for something else itself.
+		// A window that is still opening isn't waited for, because it may only open when the user has closed the account's
+		// sign-in window.
 		if (window) await closeWindow()
 		else void closeWindow()
 	}

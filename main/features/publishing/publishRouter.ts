@@ -61,7 +61,7 @@ const Request = z.object({
 	postedTo: texts.optional(),
 })
 
-/** Checks a target before anything is posted. Otherwise a wrong one would stop the run after others were posted. */
+/** Throws if the account or its adapter is unknown, or if they belong to different platforms. */
 async function checkTarget(
 	{ accountId, adapterKey }: z.output<typeof Request>['targets'][number],
 	adapters: z.output<typeof Adapters> = {},

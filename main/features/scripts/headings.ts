@@ -5,7 +5,7 @@ export interface Heading {
 	text: string
 }
 
-/** Longer lines are text, unless a sign such as "INT." or "#" marks them as headings. */
+/** Longer lines are text, unless they begin like a chapter, or a sign such as "INT." or "#" marks them as headings. */
 const LONGEST = 60
 const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
 const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`

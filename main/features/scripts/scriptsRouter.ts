@@ -5,7 +5,7 @@ import { findScript, findScripts } from './store'
 
 const InProject = z.object({ projectId: z.string() })
 
-/** The script without `former`, which is only needed to compare it with the next draft. */
+/** The script without the scenes of its earlier drafts (`former`), which pages don't need. */
 const shown = ({ former: _, ...script }: ScriptRecord): ScriptRecord => script
 
 export const scriptsRouter = {

@@ -15,7 +15,7 @@ export interface JobProcessor<Request = unknown> {
 	/**
 	 * Finds the provider and the model, anew for each step of a job because keys and addresses may have changed.
 	 * `refused` lists the models that the vendor has refused for this order, so another one is returned, or an error
-	 * tells the user what to do. With `agreed`, no other provider is returned.
+	 * tells the user what to do. `agreed` has the provider whose price the user has seen, so no other one is returned.
 	 */
 	resolve(input: JobInput, refused?: RefusedModel[], agreed?: ModelRef): Promise<JobBackend<Request>>
 	/** The provider and the model that an order would go to now. They decide its price. */
