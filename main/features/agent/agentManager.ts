@@ -39,10 +39,13 @@ interface StartRequest {
 	replaced?: LiveSession
 }
 
-/** All running agents: at most one for each canvas, and `MAX_AGENT_SESSIONS` in all. */
+/**
+ * All running agents: at most one for each canvas, and `MAX_AGENT_SESSIONS` in all. An agent that is being replaced
+ * doesn't count.
+ */
 class AgentManager {
 	readonly #live = new Set<LiveSession>()
-	/** Runs the requests for each canvas one after another, so that a canvas never gets two agents. */
+	/** Runs the requests for each canvas one after another, so that two requests never start an agent each. */
 	readonly #turns = new Map<string, ReturnType<typeof fewAtOnce>>()
 	/** The auto-approve switch as last set in this run of the app. While it is `undefined`, the stored setting counts. */
 	#autoApproves?: boolean
@@ -168,7 +171,7 @@ class AgentManager {
 	async forgetCanvas(canvasId: string): Promise<void> {
 		const endAll = () =>
 			Promise.all([...this.#live].filter((session) => session.canvasId === canvasId).map((session) => session.end()))
-		// An agent that is still starting holds the turn of this canvas, so agents are also ended before the wait.
+		// The start of an agent keeps other tasks of its canvas waiting, so agents are also ended before this wait.
 		await endAll()
 		await this.#inTurn(canvasId, async () => {
 			await endAll()
@@ -198,7 +201,7 @@ async function chooseCli(cliId: string | undefined, refusal: Why): Promise<strin
 	return chosen
 }
 
-/** Gives the conversation to the chosen coding agent, unless the first one has already said something in it. */
+/** Gives the conversation to the chosen coding agent, unless another agent has already said something in it. */
 async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise<SessionEntry> {
 	const stays = cliId === entry.cliId || hasAgentSpoken(await readChat(entry.id))
 	return stays ? entry : { ...entry, cliId, durableHandle: null }

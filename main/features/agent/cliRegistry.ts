@@ -13,7 +13,8 @@ export interface AgentCliSpec {
 	/** The command for signing in, if it isn't `bin`. */
 	signInWith?: string
 	/**
-	 * The agent itself understands `/name` as the call of a recipe. For other agents the app inserts the recipe's text.
+	 * The agent itself understands `/name` as the call of a recipe (`SKILL.md`). For other agents the app inserts the
+	 * recipe's text.
 	 */
 	supportsSlashSkills?: true
 	/** Environment variables that the agent gets only if it works in the workspace folder that the app has made. */

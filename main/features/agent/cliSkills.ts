@@ -15,7 +15,10 @@ interface SkillFolders {
 	workspaceDir?: string
 }
 
-/** The recipes (`SKILL.md`) that agents find. Among equal names the project's wins, then the user's, then the app's. */
+/**
+ * The recipes (`SKILL.md`) that agents find. If several have the same name, the one in the agent's workspace folder
+ * counts, else the user's, else the app's.
+ */
 export async function listCliSkills(folders: SkillFolders = {}): Promise<CliSkill[]> {
 	const { builtinDir = defaultAgentWorkspaceDir, homeDir = homedir() } = folders
 	const workspaceDir = folders.workspaceDir ?? (await readAgentSettings()).workspaceDir ?? defaultAgentWorkspaceDir

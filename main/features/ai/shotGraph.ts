@@ -37,7 +37,10 @@ const SHOT_NODE_STYLE: Partial<Record<string, ShotNodeStyle>> = {
 	audio: { type: 'audio', color: '#34d399', icon: 'Music' },
 }
 
-/** The columns leave room for films, because a film's upright node becomes wider if the film is wide. */
+/**
+ * The columns are wide enough for landscape films. The node of a film is upright at first, and takes the film's shape
+ * once that is made.
+ */
 const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 400, rowHeight: 220 }
 
 const textOf = (value: unknown): string =>

@@ -33,8 +33,8 @@ export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
 	pluginVendorNeedsKey(type) && !Object.hasOwn(await pluginProviderKeyPresence(), type)
 
 /**
- * The type of a plugin's vendor that can do the task, if possible one that doesn't lack its key. The vendor's only
- * model has the same name.
+ * The type of a plugin's vendor that can do the task, if possible one that doesn't lack its key. Such a vendor has only
+ * one model, which is named like the type.
  */
 export async function findPluginVendor(task: AiTask, except: readonly string[]): Promise<string | undefined> {
 	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))

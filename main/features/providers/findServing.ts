@@ -34,7 +34,7 @@ export const isWithoutModel = (error: unknown): error is VendorRefusal =>
 /**
  * Finds the provider and the model for a task; the order's own choice goes first. `refused` is only given for orders
  * that are still to be sent. It lists the models that the vendor has refused for this order, and a successor takes
- * their place. If the user had chosen the model, this throws instead, and the error names the successor.
+ * their place. Throws if there is no successor, or if the user had chosen the model.
  */
 export async function findServing(
 	task: AiTask,
@@ -54,7 +54,10 @@ export async function findServing(
 	return { context, providerId, modelId: successor }
 }
 
-/** As `findServing`, for orders that aren't sent yet. Reads no secrets, because the system might ask for a password. */
+/**
+ * As `findServing`, for orders that aren't sent yet. Leaves out the provider's key, because the system might ask for a
+ * password to read it.
+ */
 export async function findMaker(
 	task: AiTask,
 	choice: Choice,
@@ -79,8 +82,9 @@ function findChosenModelNow(task: AiTask, choice: Choice, given: Given): Promise
 }
 
 /**
- * The model itself, or one in its place that takes what is given. For example, a node keeps the model of its last run,
- * but may have got pictures since that this model doesn't take.
+ * The model itself, or its stand-in if only that takes what is given. For example, a node keeps the model of its last
+ * run, but may have got pictures since that this model doesn't take. If the user hasn't chosen the model, a successor
+ * that has replaced it is used.
  */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
 	const able = modelTaking(type, modelId, given)
@@ -143,7 +147,10 @@ async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise
 	return usual && (await modelFor(usual.modelId)) === (await modelFor(modelId)) ? { providerId } : choice
 }
 
-/** Asks a model for a text. If the vendor no longer has it, asks its successor, unless the user chose the model. */
+/**
+ * Asks a model for a text. If the vendor has removed the model or closed it to the account, asks its successor, unless
+ * the user chose the model.
+ */
 export async function askForText<Result>(choice: Choice, ask: (serving: Serving) => Promise<Result>): Promise<Result> {
 	const refused: RefusedModel[] = []
 	for (;;) {

@@ -10,7 +10,7 @@ interface Wanted {
 	refused: string[]
 }
 
-/** What can be asked in place of the first model that was refused. */
+/** The model to ask in place of the first one that was refused. `undefined` if there is none. */
 export const findSuccessor = (context: ProviderContext, wanted: Wanted): Promise<string | undefined> =>
 	ownRecordOf(context) ? successorAtVendor(context, wanted) : successorAtRelay(context, wanted)
 
@@ -41,9 +41,9 @@ async function successorAtVendor(context: ProviderContext, wanted: Wanted): Prom
 }
 
 /**
- * A relay may serve the models of the vendor whose API it speaks, or models of its own, which are in the provider's
- * list. Models that the relay says it has go first, because users would otherwise be offered one missing model after
- * the other.
+ * A relay is a service that uses another vendor's API. It may serve that vendor's models, or models of its own, which
+ * are in the provider's list. Models that the relay itself lists go first. Otherwise one missing model after another
+ * would be tried.
  */
 async function successorAtRelay(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const known = await successorAtVendor(context, wanted)

@@ -14,7 +14,7 @@ export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 
 	async function ask(id: string): Promise<ConnectionTestResult> {
 		const result = await testProviderConnection(await resolveCredentials(id))
-		// The answer is ignored if a newer test was started meanwhile, because the key may have changed before that.
+		// If a newer test was started meanwhile, this answer is ignored, because it may be about an older key.
 		const isNewest = trials.get(id) === trial
 		if (isNewest && (result.ok || result.keyRefusal !== undefined)) await noteRefusal(id, result.keyRefusal)
 		return result

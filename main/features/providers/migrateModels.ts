@@ -5,7 +5,10 @@ import type { ProviderRecord } from './providerRecord'
 /** Models that earlier releases stored with wrong capabilities and limits. */
 const STORED_WRONGLY = /^agnes-/
 
-/** Replaces models that the vendor has retired by their successors, if there are any, and lists each model once. */
+/**
+ * Replaces models that the vendor has retired by their successors, and removes those without a successor. Lists each
+ * model once.
+ */
 export function migrateModels(models: ProviderModel[], asked: Asked): ProviderModel[] {
 	const known = new Map(ownRecordOf(asked)?.models.map((model) => [model.id, model]))
 	const byId = new Map<string, ProviderModel>()

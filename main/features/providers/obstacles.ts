@@ -17,8 +17,8 @@ const needsKey = (type: string): boolean =>
 export const lacksKey = (record: ProviderRecord): boolean => !hasKey(record) && needsKey(record.type)
 
 /**
- * Why a provider can't be asked now; `undefined` if it can. Orders may still be sent if the vendor has refused the key
- * or the keychain is locked, because that may be over by now.
+ * The reason why the provider probably can't be used now; `undefined` if none is known. If the vendor has refused the
+ * key or the keychain is locked, orders are still tried, because that may be over by now.
  */
 export function obstacleOf(record: ProviderRecord): string | undefined {
 	const { name, apiKeyEnc, encrypted, refusal } = record

@@ -16,12 +16,12 @@ import {
 export interface ProviderRecord
 	extends Omit<ProviderView, 'extraHeaders' | 'hasKey' | 'obstacle' | 'updatedAt' | 'label' | 'baseURL' | 'model'> {
 	extraHeaders?: SecretHeaders
-	/** The vendor's models that were added to this provider so far. One that the user has removed isn't added again. */
+	/** The vendor's models that the user was offered so far. They aren't added again after the user has removed them. */
 	offeredModels: string[]
 	/** The key, protected by `protectSecret`; empty if there is none. */
 	apiKeyEnc: string
 	encrypted: boolean
-	/** Why the vendor refuses the key. Removed when the key or the address changes, or when the vendor takes an order. */
+	/** Why the vendor refuses the key. Removed if the key or the address changes, or if the vendor accepts the key. */
 	refusal?: string
 	createdAt: string
 	updatedAt: string
@@ -106,7 +106,8 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
 	})
-	// A given list of models stays as it is. The vendor's new models aren't added, because the caller has seen them.
+	// A given list of models is stored as it is. Models of the vendor that are missing there aren't added, because the
+	// caller has left them out on purpose.
 	return givenModels ? { ...record, models: givenModels } : record
 }
 

@@ -52,7 +52,7 @@ interface Listing {
 	headers: Headers
 }
 
-/** Throws when this provider cannot be asked at all. */
+/** Throws if the vendor can't list its models, or if its address is unknown. */
 function prepareListing(context: ProviderContext): Listing {
 	const { list, host } = modelListOf(context)
 	const { apiKey } = context
@@ -156,7 +156,7 @@ async function readRefusal({ type }: ProviderContext, response: Response): Promi
 	return { ok: false, reachable: true, error, ...(isWrongKey && { keyRefusal: messageIn(message) ?? '' }) }
 }
 
-/** Tests the key by asking for the models. If they can't be listed, tries another request that needs a valid key. */
+/** Tests the key by asking for the models. If there is no list of them, tries another request that needs a key. */
 async function askWithKey(context: ProviderContext, listing: Listing | undefined): Promise<Verdict> {
 	const response = listing && (await requestListing(listing))
 	if (response?.ok) {

@@ -137,15 +137,15 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) {
-		// No provider is switched on. Those with a key can't do the task either, or `switchedOffFor` would have found one.
+		// All providers are switched off, and none with a key can do the task. `switchedOffFor` would have named it.
 		const off = (await listProviders()).find(({ hasKey }) => hasKey)
 		throw new MissingVendorError(off ? reason('noModel', { task, provider: off.type }) : reason('noProvider'))
 	}
 	const { type, baseURL } = await addressOf(providerId)
 	if (!tasksOf(type).includes(task)) {
 		const why = reason('noModel', { task, provider: type })
-		// A `MissingVendorError` makes a job wait for plugins that are still loading, as one may bring an able vendor. A
-		// known vendor that the caller has chosen can't change, so the job fails at once.
+		// A `MissingVendorError` makes a job wait for plugins that are still loading, because one may bring a vendor for
+		// the task. If the caller has chosen a vendor that is there already, waiting wouldn't help.
 		throw provider && hasVendor(type) ? new Failure(why) : new MissingVendorError(why)
 	}
 	const usualModel = defaultModelFor({ type, baseURL }, capability)

@@ -18,7 +18,7 @@ export const openHeaders = (headers: SecretHeaders): Record<string, string> =>
 /** What pages see: names, and no values. */
 export const headerNames = (headers: SecretHeaders): Record<string, string> => mapValues(headers, () => '')
 
-/** Pages send back what they saw, so an empty value stands for the stored one. */
+/** Pages don't know the stored values, so an empty value from a page keeps the stored one. */
 export const protectHeaders = (given: Record<string, string>, stored: SecretHeaders = {}): SecretHeaders =>
 	mapValues(given, (value, name) => (value === '' && stored[name]) || protectSecret(value))
 

@@ -156,8 +156,8 @@ export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(tas
 export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
 
 /**
- * The provider's name if it is switched off. For a plugin's vendor, which is passed by its type, a stored provider of
- * that type counts.
+ * The provider's name if it is switched off. `idOrType` may also be the type of a plugin's vendor. That vendor is off
+ * if the user has switched off a provider of this type.
  */
 export async function nameIfOff(idOrType: string): Promise<string | undefined> {
 	const records = await readRecords()

@@ -274,7 +274,7 @@ export class AcpSession {
 		void this.dispose()
 	}
 
-	/** Resolves when the agent and all that it has started have ended. */
+	/** Ends the agent and all that it has started. Resolves when the agent itself has ended. */
 	async dispose(): Promise<void> {
 		if (!this.#isOver) {
 			this.#isInterrupted = true

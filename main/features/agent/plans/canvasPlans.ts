@@ -209,8 +209,8 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
 	if (failure) {
-		// Ends the job's entry in the trace. Usually that has happened when the failed job was stored, but a full disk
-		// may have prevented that.
+		// Notes the failure in the trace, which is the record of what agents do. Usually that has happened when the failed
+		// job was stored, but a full disk may have prevented it.
 		failJobInTraces(jobId, failure)
 		notice(reasonText('chainCancelled', { label, cause: failure }), 'warning')
 		return

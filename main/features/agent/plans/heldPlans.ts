@@ -20,13 +20,14 @@ export interface PlanDraft {
 	/** The app made the plan itself, so pages apply it without asking, and undo skips it. */
 	system?: true
 	/**
-	 * The agent outside the app that made the plan. The user may not be watching it, so the plan always needs consent.
+	 * The agent outside the app that made the plan. The user may not be watching it, so the plan needs the user's consent
+	 * even with auto-approve.
 	 */
 	outside?: OutsideAgent
 	/** What the plan generates, and for how much. `order` is about `jobIds`, `laterOrder` about `chains`. */
 	order?: OrderSummary
 	laterOrder?: OrderSummary
-	/** The user hasn't agreed to `laterOrder` yet, so the plan always needs consent. */
+	/** The user hasn't agreed to `laterOrder` yet, so the plan needs the user's consent even with auto-approve. */
 	isUnasked?: true
 	/** The ids of the new nodes, by the temporary ids that the agent gave them. */
 	tempIds?: Record<string, string>
@@ -57,7 +58,10 @@ export function storePlans(): void {
 	queueFileTask(agentPlansFile, write).catch(() => {})
 }
 
-/** Whether the board contains the plan: one of its new nodes or, without any, its jobs in the remaining nodes. */
+/**
+ * Whether the board contains the plan. If the plan adds nodes, one of them must be there. Otherwise each node that the
+ * plan gives a job must have that job, unless the node was deleted.
+ */
 export function isOnBoard({ ops }: PlanDraft, { nodes }: Board): boolean {
 	const added = new Set(ops.flatMap((op) => (op.op === 'add_node' ? [op.id] : [])))
 	if (added.size > 0) return nodes.some(({ id }) => added.has(id))

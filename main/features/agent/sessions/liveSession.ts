@@ -210,7 +210,8 @@ export class LiveSession {
 	/** Resolves as `ended` does. */
 	async end(): Promise<void> {
 		this.#isUnwanted = true
-		// Recorded before `dispose`, because that would make an unfinished turn look complete in the trace.
+		// The trace, which is the record of what the agent does, hears of the end first, because `dispose` would make an
+		// unfinished turn look complete there.
 		this.#trace.take({ type: 'session_ended' })
 		void this.#session.dispose()
 		await this.ended

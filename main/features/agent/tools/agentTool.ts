@@ -84,8 +84,8 @@ export interface ToolContext {
 	 */
 	askLeave?(order: OrderSummary, summary: string): Promise<void>
 	/**
-	 * Proposes changes to the user and returns the plan's id. If the changes generate something, the user is asked first.
-	 * Throws if they refuse, or if one of the generations can't be ordered.
+	 * Proposes changes to the user and returns the plan's id. If generations begin at once, the user is asked first,
+	 * unless auto-approve allows them. Throws if the user refuses, or if one of the generations can't be ordered.
 	 */
 	propose(proposal: Proposal): Promise<string>
 	/** Reports work that goes on after the tool's answer, so that the agent isn't ended before it is done. */

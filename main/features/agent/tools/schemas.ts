@@ -21,7 +21,7 @@ const described = <Schema extends z.ZodType>(schema: Schema, description?: strin
 export const outputOf = (fields: z.ZodRawShape): ObjectSchema =>
 	jsonSchemaOf(z.object({ ok: z.literal(true), ...fields }), 'input')
 
-/** Makes a JSON schema. With `output` it forbids all other members. */
+/** Makes a JSON schema. With `output`, the schema forbids members that it doesn't list. */
 export function jsonSchemaOf(schema: z.ZodObject, io: 'input' | 'output'): ObjectSchema {
 	const { $schema: _, ...found } = z.toJSONSchema(schema, { io })
 	return { required: [], ...found } as ObjectSchema

@@ -2,7 +2,7 @@ import { Failure, reason, type SiteMedia, type Why } from '#shared'
 import { reportToErrorHook } from '../../../core/errorHook'
 import { accountsOf, type ProviderSessionRecord, parkedMedia, patchProviderSession, quotaMarksOf } from './accountStore'
 
-/** The user has to sign in before the provider can be used. The job engine asks the user to do that. */
+/** The user has to sign in before the provider can be used. The job queue asks the user to do that. */
 export class MissingProviderAccountError extends Failure {
 	override readonly name = 'MissingProviderAccountError'
 

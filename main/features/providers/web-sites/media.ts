@@ -53,7 +53,7 @@ export interface Result {
 
 const FIRST_DELAY_MS = 2_000
 const LONGEST_DELAY_MS = 15_000
-/** How long a download is tried again after network errors. That is long, because the result has cost quota. */
+/** How long a download is tried again after network errors and outages. Long, because the result has cost quota. */
 const PATIENCE_MS = 5 * 60_000
 /** How long a download is tried again after other errors, because the file may be there a moment later. */
 const REFUSED_PATIENCE_MS = 20_000

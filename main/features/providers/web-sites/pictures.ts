@@ -22,7 +22,10 @@ const MIN_WIDTH = 256
 /** A picture of this width is no preview any more. */
 const FULL_WIDTH = 512
 
-/** The most checks of a page for a result, one a second. Time isn't measured, because the computer may sleep. */
+/**
+ * How often a page is checked for a result, once a second. The checks are counted instead of the time, because the
+ * computer may sleep.
+ */
 export const MOST_LOOKS = 300
 
 const readPictures = ({ pictures, holderOf }: PageTools, words: string) => {
@@ -49,7 +52,7 @@ export async function learnSentPictures(
 	if (count === 0) return { words, addresses: before, sentAlong: 0 }
 	await page.run(async ({ holderOf, sleep }, words) => {
 		for (let looks = 0; looks < 200 && !holderOf(words); looks++) await sleep(100)
-		// The pictures may come a moment later; no result is made that soon.
+		// The user's pictures may appear a moment after the text. The site makes no result that soon.
 		await sleep(500)
 	}, words)
 	const shown = await page.run(readPictures, words)
@@ -60,7 +63,7 @@ export async function learnSentPictures(
 	}
 }
 
-/** The pictures that the site has made since, widest first. If any come from the site's usual hosts, only those. */
+/** The pictures that the site has made for the order, widest first. If any come from its usual hosts, only those. */
 export async function findResults(
 	page: SitePage<PageTools>,
 	{ words, addresses, sentAlong }: EarlierPictures,

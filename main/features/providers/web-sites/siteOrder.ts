@@ -26,7 +26,10 @@ class AccountChangedError extends Error {}
 export interface Sending {
 	/** Call it right before the order is sent. Throws if the order isn't wanted any more, such as a cancelled one. */
 	begin(): Promise<void>
-	/** The site may have taken the order, which costs quota. The order is never sent again then. */
+	/**
+	 * The site may have taken the order, which costs quota. The order then isn't sent again, unless the site says that
+	 * the account's quota is used up.
+	 */
 	isSent: boolean
 }
 

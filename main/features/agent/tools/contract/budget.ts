@@ -5,7 +5,10 @@ import { awakeMs } from '../../../../core/awakeMs'
 export interface JobBudget {
 	/** How many tool calls are allowed. */
 	maxSteps: number
-	/** How often it may happen that a tool's results for a clip fail their checks more than `MAX_FAILED_CHECKS` times. */
+	/**
+	 * How often a tool may give up on a clip. A tool gives up when its results for the clip have failed their checks more
+	 * than `MAX_FAILED_CHECKS` times.
+	 */
 	maxRetries: number
 	timeoutSec: number
 }

@@ -3,7 +3,7 @@ const MAX_ITEMS = 3
 const MAX_DEPTH = 1
 
 const SECRET = 'key|token|secret|password|passwd|credential|cookie|session'
-/** Matches names that contain such a word, as "auth_token" does, or end with it, as "apiKey" does. */
+/** Matches names that contain a word of `SECRET`, as "auth_token" does, or end with one, as "apiKey" does. */
 const SECRET_KEY_PATTERN = new RegExp(`(^|_)(${SECRET})(_|$)|[a-z0-9](${SECRET})$`, 'i')
 
 /** The arguments of a tool call, short enough for one line and without secrets. */

@@ -15,7 +15,7 @@ export type Modality = keyof typeof JOB_TYPE_BY_MODALITY
 const REFERENCES = ['imageAssetUrl', 'refAssetUrls', 'refVideoAssetUrls', 'refAudioAssetUrls'] as const
 
 /**
- * The wish with the agent's settings in place of the node's. If the agent names pictures, videos or sounds, they
+ * Replaces the node's settings by those that the agent has named. If the agent names pictures, videos or sounds, they
  * replace those that are wired into the node.
  */
 function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {

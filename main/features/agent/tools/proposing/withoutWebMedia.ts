@@ -21,7 +21,7 @@ export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, boar
 		shown ??= new Set(textsIn(board).flatMap(picturesIn))
 		return shown.has(url)
 	}
-	// Orders are changed too, because the canvas keeps the text that a sound speaks.
+	// The texts of orders are changed too, because the node of a spoken text stores that text as well.
 	return mapTexts({ ops, orders, chains }, (text) => linkPictures(text, isKnown)) as Required<Changes>
 }
 
@@ -32,8 +32,9 @@ const dataOf = (op: PlannedOp): NodeData | undefined =>
 	op.op === 'add_node' ? op.node.data : op.op === 'update_node' ? op.patch.data : undefined
 
 /**
- * The addresses that the canvas would load for a node, so its texts don't count. That of a 3-D model counts unless the
- * model is a file of the app, because a model may name further files.
+ * The addresses that the canvas would load for a node. Its texts are left out, because `withoutWebMedia` turns the
+ * pictures in them into links. The address of a 3-D model counts even if it isn't on the web, unless the model is a
+ * file of the app, because a model may name further files.
  */
 const addressesIn = ({ text: _text, prompt: _prompt, spoken: _spoken, modelUrl, ...data }: NodeData = {}): string[] => [
 	...textsIn(data).filter(leadsOut),

@@ -23,7 +23,7 @@ import {
 /** What differs between films and songs. For each order of either kind, the site opens a conversation. */
 export interface ConversationKind<Request> {
 	kind: Exclude<SiteMedia, 'image'>
-	/** `refused`: the quota is used up; `done`: it is ready. */
+	/** What the site says when the quota is used up (`refused`), and when the film or song is ready (`done`). */
 	phrases: PhraseGroups & Record<'refused' | 'done', readonly string[]>
 	/** Refuses what the site can't make, before an account is touched. */
 	check(request: Request): void

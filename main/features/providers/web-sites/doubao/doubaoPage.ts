@@ -30,7 +30,7 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			const id = /\/chat\/(\d+)/.exec(address)?.[1]
 			return id === '0' ? undefined : id
 		},
-		// A new chat has no messages, so the rest of the page is read. That may be a check that the user is human.
+		// A new chat has no messages, so the rest of the page is read. For example, the site may ask there for a captcha.
 		lastWords: () =>
 			(seen(document.querySelector<HTMLElement>('[data-testid="message-list"]')) || base.saidHere()).slice(-400),
 		countPhrases: (groups) => {

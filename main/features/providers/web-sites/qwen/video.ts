@@ -103,7 +103,7 @@ export const createQwenVideoBackend: AdapterFactory<AsyncMediaAdapter<VideoReque
 							await selectVideoMode(page, REFERENCES)
 							await uploadStudioReferences(page, paths)
 						}
-						// The length is set first. That leaves a popover open, which each later choice closes.
+						// The length is set first, because that leaves a popover open, which `selectStudioParam` closes.
 						if (seconds) await setVideoDuration(page, seconds)
 						const resolution = resolutionOf(request.resolution) ?? resolutionOf(size)
 						if (resolution) await selectStudioParam(page, SECTIONS, '分辨率', resolution)
