@@ -5,7 +5,7 @@ export interface NodeTypeDef {
 	type: string
 	label: string
 	description: string
-	/** Name of an icon of the UI's icon set. */
+	/** The name of an icon in `canvas/nodes/nodeIcon.ts`. For other names, a general icon is shown. */
 	icon: string
 	color: string
 	size: { width: number; height: number }

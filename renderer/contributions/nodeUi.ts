@@ -62,13 +62,13 @@ export interface PromptBarField {
 	control?: Record<string, unknown>
 }
 
-/** Given to bodies registered for a type. */
+/** The props of a component that draws the body of a node. */
 export interface NodeBodyProps {
 	node: CanvasNode
 	onUpdate(patch: Partial<CanvasNode>): void
 }
 
-/** Given to bodies that a type's definition names. */
+/** The props of a body that is set in the definition of a node type, as `ui.body.component`. */
 export interface CustomBodyProps extends NodeBodyProps {
 	selected: boolean
 	nodes: CanvasNode[]

@@ -11,7 +11,7 @@ export interface UiErrorOptions {
 	userMessage?: string
 }
 
-/** For failures that a screen survives: logged, told to the user when there is something to say, and reported. */
+/** Logs an error that doesn't break the page, shows `userMessage` if there is one, and tells the main process. */
 export function reportUiError(error: unknown, { context, userMessage }: UiErrorOptions): void {
 	console.error(`[${context}]`, error)
 	if (userMessage) toast(userMessage, 'error', { id: context })

@@ -5,7 +5,7 @@ import { busyProps } from './busyProps'
 import { Spinner } from './Spinner'
 
 export interface ButtonProps extends ComponentProps<'button'> {
-	/** `primary` marks the one next step of a screen. */
+	/** Use `primary` only for the main button of a screen. */
 	look?: 'primary' | 'outline' | 'quiet' | 'danger'
 	size?: 'sm' | 'md' | 'lg'
 	/** Shows a spinner and takes no clicks; the button keeps its focus. */

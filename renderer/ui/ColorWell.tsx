@@ -12,7 +12,7 @@ interface ColorWellProps {
 	onPick(color: string): void
 }
 
-/** A round well over the system's colour chooser. */
+/** A round button that shows a colour and opens the system's colour chooser. */
 export function ColorWell({ label, color, start, onPreview, onPick }: ColorWellProps) {
 	const field = useRef<HTMLInputElement>(null)
 	const passed = useRef<string>(undefined)

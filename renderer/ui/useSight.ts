@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-/** A list is rendered again once it was scrolled by a whole piece, so some pieces out of sight are rendered too. */
+/** A list is rendered again after it was scrolled this far. Items that come into sight until then are already there. */
 const LONGEST_PIECE_PX = 240
-/** Low lists have shorter pieces, or a small list of films would keep a hundred of them alive out of sight. */
+/** At most half the list's height, so that a low list of films doesn't keep many films loaded out of sight. */
 const pieceOf = (height: number): number => Math.min(LONGEST_PIECE_PX, Math.ceil(height / 2) || LONGEST_PIECE_PX)
 
 /** The part of a scrolling list to render, in pixels from its top. That is the part in sight and a little more. */

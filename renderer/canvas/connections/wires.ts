@@ -3,8 +3,8 @@ import { translateStored } from '../../core/locale'
 import { mediaKindOfType } from '../registry/nodeRegistry'
 
 /**
- * For each media node, the types of wired nodes that go into what it makes. An asset library counts as the file that it
- * lends.
+ * For each type of media node, the types of wired nodes that it uses. An asset library counts as a node with the kind
+ * of file that it holds.
  */
 const TAKES = {
 	prompt: [],
@@ -23,7 +23,7 @@ const TAKES = {
 
 type MediaType = keyof typeof TAKES
 
-/** The kinds of files that these nodes put into new nodes beside themselves. Only the new nodes lend the files. */
+/** The kinds of files that these nodes put into new nodes beside themselves. Other nodes can only use the new ones. */
 export const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
 	ngrid_image: ['image'],
 	video_composite: ['video', 'image'],
@@ -49,7 +49,7 @@ export function whyOnlyLine({ type, data }: Pick<CanvasNode, 'type' | 'data'>, t
 	const source = { type: drawnType(type), data }
 	if (!(isMediaType(source.type) || source.type === 'plugin') || !isMediaType(target.type)) return undefined
 	const lent = lentTo(target, source)?.kind
-	// An empty library may get a file of any kind.
+	// An asset library that is still empty may get a file of any kind.
 	const kinds = lent ? [lent] : lendsOf(source.type).map(([, kind]) => kind)
 	const taken = takesOf(target.type)
 	if (taken.includes(source.type) || kinds.some((kind) => taken.includes(kind))) return undefined

@@ -7,7 +7,7 @@ const SIGNATURE = /[?&_-](signature|sig|sign|auth_key)=/i
 const PATH = /(^|[\s"'(=])(\/[\w.-]+|[a-z]:\\)/i
 const SECRET = /api[_-]?key|secret|token|password|passwd|credential|private[_-]?key|auth|session|cookie/i
 
-/** A copy for others, without private paths and whatever may be a secret. */
+/** A copy to share with others. Texts with file paths are replaced, and fields that may hold secrets are left out. */
 export const redactForExport = <Value>(value: Value): Value =>
 	copyWith(value, {
 		text: (text) => {

@@ -2,7 +2,7 @@ import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, isCon
 import { childrenOf, fitGroupToChildren, growAround, placeInside, refit } from './fitContainers'
 import { placeNode, replaceNodes } from './placeNode'
 
-/** The area of a group on which nodes can be dropped into it. `undefined` if the group isn't drawn. */
+/** Returns the area where a dropped node joins the group. `undefined` if the group isn't drawn. */
 export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
 
 /**
@@ -40,7 +40,7 @@ export function reparentOnDrop(
 		result = nodes.map((node) => (node === dropped.node ? moved : node))
 	}
 	if (target) result = replaceNodes(result, growAround(target.node, childrenOf(result, target.node.id)))
-	// Growing may have replaced the old parent, when one group lies in the other.
+	// Looked up again, because `growAround` may have replaced the old parent's record if one group lies in the other.
 	const left = leaves && result.find((node) => node.id === oldParent.id)
 	return left ? refit(result, left, fitGroupToChildren) : result
 }

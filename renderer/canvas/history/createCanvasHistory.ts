@@ -52,11 +52,11 @@ export interface CanvasHistory {
 interface Step {
 	state: HistoryState
 	/**
-	 * The state before `amendNode` or `amendWith` changed it. Absent once `stateOf` has updated the nodes that depend on
-	 * what has changed.
+	 * The state as it was before `amendNode` or `amendWith`. `stateOf` needs it to update the nodes that depend on the
+	 * changed one, and then removes it.
 	 */
 	unamended?: HistoryState
-	/** The change that made this step, if it didn't change the board. */
+	/** What this step has changed outside the board. `undefined` for a step that has changed the board. */
 	sideChange?: SideChange
 }
 
@@ -171,7 +171,7 @@ export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = 
 			moveTo(0)
 		},
 		lastStep: () => steps[current]!,
-		// If the step was dropped, every step but the first counts as following it.
+		// If the step was dropped, `isFollowed` tells whether there is anything to undo.
 		isFollowed: (step) => current > Math.max(0, steps.indexOf(step as Step)),
 		held: () => [pending?.state, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
 	}

@@ -3,7 +3,7 @@ import { groupValues } from './lists'
 
 export interface Component {
 	nodes: CanvasNode[]
-	/** Neighbours in edge order; an edge drawn twice counts twice. */
+	/** For each node, the nodes that lead to it, in the order of the edges. A node with two edges is listed twice. */
 	predecessors: Map<string, CanvasNode[]>
 	successors: Map<string, CanvasNode[]>
 }

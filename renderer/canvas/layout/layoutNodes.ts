@@ -21,7 +21,7 @@ export interface LayoutOptions extends LayoutGaps {
 /** The new places of nodes, each in the coordinates of its container. A node that isn't listed stays where it is. */
 export type Positions = Map<string, Point>
 
-/** The bucket of nodes that lie on the canvas itself. No node has this id. */
+/** Takes the place of a container's id for nodes that lie on the canvas itself. No node has this id. */
 export const LAYOUT_ROOT_KEY = ''
 
 const ANCESTOR_STEPS = 256

@@ -5,7 +5,7 @@ import { mean } from './lists'
 import { ranksOf } from './ranks'
 
 const ORDERING_SWEEPS = 4
-/** Keys this close count as equal, in pixels. */
+/** If the keys of two nodes differ by no more than this, `sortByKey` sorts the nodes by their old places. */
 const SAME_KEY_PX = 1
 const DEFAULT_HEIGHT = 100
 

@@ -1,4 +1,4 @@
-/** 0 draws a node with its body, 1 as a card that sums it up, 2 as a chip. */
+/** 0 draws a node with its body, 1 as a card that sums it up, 2 as a chip, which is a box with a dot and the name. */
 export type LodLevel = 0 | 1 | 2
 
 const CARD_ZOOM = 0.4

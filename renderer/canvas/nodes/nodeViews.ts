@@ -17,12 +17,12 @@ export interface NodeView {
 	isSearchHit: boolean
 }
 
-/** The views in each container, by its id; under `''` those that lie on the canvas itself. */
+/** The `NodeView`s by the id of their container. Those on the canvas itself have the key `''`. */
 export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
 
 /**
- * Returns the views in the order of the board's nodes. So their elements never change places in the page, which would
- * make the browser build them anew.
+ * Returns the `NodeView`s in the order of the board's nodes, so that no element has to move in the page. The browser
+ * would build a moved element anew.
  */
 export function nodeViews(
 	drawn: ReadonlyMap<string, LodLevel>,

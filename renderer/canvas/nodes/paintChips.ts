@@ -12,11 +12,11 @@ interface ChipColors extends Record<NodeMark, string> {
 	card: string
 	border: string
 	foreground: string
-	/** The background of the canvas. A ring of this colour separates a node's mark from its chip. */
+	/** The background of the canvas. The mark of a working or failed node has a ring of this colour. */
 	canvas: string
 }
 
-/** Paints the chips of many nodes, in canvas units. */
+/** Paints many nodes as boxes with a dot and a name, in canvas units. */
 export function paintChips(
 	surface: CanvasRenderingContext2D,
 	nodes: readonly CanvasNode[],

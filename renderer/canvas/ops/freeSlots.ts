@@ -3,7 +3,7 @@ import type { CanvasNode, Point } from '#shared'
 export const OPS_SLOT_COLUMN_STEP = 260
 export const OPS_SLOT_ROW_STEP = 140
 export const OPS_SLOTS_PER_COLUMN = 4
-/** The gap after a node that is larger than usual. Nodes of the usual size get the same gap from the steps above. */
+/** The gap after a node that is too large for `OPS_SLOT_ROW_STEP` or `OPS_SLOT_COLUMN_STEP`. */
 const GAP = 40
 const MARGIN = 60
 const DEFAULT_WIDTH = 220

@@ -14,7 +14,7 @@ const stopPicking = (): void => useView.setState({ refTargetId: undefined })
 
 let hasPanned = false
 
-/** A drag moves the view to where the reference lies; a click on empty canvas ends the picking. */
+/** While the user picks references, a drag pans the view, and a click on empty canvas ends the picking. */
 export function pressWhilePicking(down: PointerEvent): void {
 	const isEmpty = isBackground(down.target)
 	let pan: ((event: PointerEvent) => void) | undefined

@@ -7,7 +7,7 @@ import { canvasPoint, panFrom } from './moveCamera'
 
 const PAN_THRESHOLD_PX = 4
 
-/** A press on empty canvas deselects. Moved on, it pans the view; with Shift it draws a marquee. */
+/** A press on empty canvas deselects everything. A drag then pans the view, or draws a marquee if Shift is held. */
 export function pressCanvas(down: PointerEvent): void {
 	setSelectedNodeIds([])
 	setSelectedEdgeId(undefined)

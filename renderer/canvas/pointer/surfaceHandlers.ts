@@ -22,7 +22,7 @@ let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
  */
 let hasDragged = false
 
-/** One set of handlers for the whole board. Views stop the events that they take for themselves. */
+/** One set of handlers for the whole board. Components on the board stop the events that they handle themselves. */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => onlyFromSurface(boardHandlers(callbacks))
 
 const boardHandlers = (callbacks: CanvasCallbacks) => ({
@@ -49,8 +49,8 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 		const { down, nodeId } = pressed ?? {}
 		pressed = undefined
 		hasDragged = down !== undefined && distance(down, event) > DOUBLE_CLICK_REACH_PX
-		// A press on a painted node gives the node an element, but the click still goes to the background. The node that
-		// was found at the press therefore counts.
+		// A node that was only painted gets an element of its own when it is pressed. The click still goes to the
+		// background, so the node that was found at the press counts.
 		const node = down?.target === event.target ? nodeById(nodeId ?? '') : nodeAt(event)
 		const edgeId = edgeAt(event)
 		if (isPicking()) {

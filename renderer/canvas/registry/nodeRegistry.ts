@@ -99,7 +99,10 @@ export const registerDrafts = (registered: typeof withDraft): void => {
 interface MentionKeeper {
 	/** Called before copies are added to the board. `copyIds` leads from the id of each original to that of its copy. */
 	beforeCopies(copyIds: ReadonlyMap<string, string>): void
-	/** The nodes of a part that is cut out of a board. The mentions in their prompts count what is wired in that part. */
+	/**
+	 * Returns the nodes of `piece`, a part of the board `whole`. Their prompts are adapted, because the pictures that
+	 * they mention may have other numbers there.
+	 */
 	inPiece(piece: WiredBoard, whole: WiredBoard): CanvasNode[]
 }
 export let mentionKeeper: MentionKeeper = { beforeCopies() {}, inPiece: ({ nodes }) => nodes }
@@ -107,7 +110,10 @@ export const registerMentionKeeper = (registered: MentionKeeper): void => {
 	mentionKeeper = registered
 }
 
-/** What a copy of a node keeps of its runs. Nodes of types that register nothing keep nothing. */
+/**
+ * For each node type, the function that returns what a copy keeps of the original's earlier runs, such as which posts
+ * were published. Copies of other types keep nothing.
+ */
 const runsForCopies = new Map<string, (data: NodeData) => NodeData>()
 export const registerRunsForCopies = (type: BuiltinType, runsForCopy: (data: NodeData) => NodeData): void =>
 	void runsForCopies.set(type, runsForCopy)
@@ -188,7 +194,7 @@ export const usualSizeOf = (type: string): { width: number; height: number } => 
 
 /** A new node on no layer yet: the caller gives it one and normalises its data. */
 export function createNode(type: string, id: string, at: Point): CanvasNode {
-	// Definitions of plugins may lack what no node can do without.
+	// The definition of a plugin's type may lack some of these fields.
 	const { label, description, color, icon, defaultData } = { ...FALLBACK_NODE_TYPE, ...getNodeDef(type) }
 	return {
 		id,

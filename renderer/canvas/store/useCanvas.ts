@@ -90,7 +90,7 @@ export function setSelectedEdgeId(selectedEdgeId: string | undefined): void {
 	if (selectedEdgeId !== getState().selectedEdgeId) setState({ selectedEdgeId })
 }
 
-/** Only the pan tool works at any zoom: choosing another one goes back to 1. */
+/** Any tool but the pan tool also sets the zoom back to 1. */
 export function setToolMode(toolMode: ToolMode): void {
 	if (toolMode === getState().toolMode) return
 	setState({ toolMode })

@@ -12,7 +12,7 @@ const moveTo = (ids: readonly string[], draggedId: string, targetId: string): st
 
 /**
  * Lets the rows of a list be dragged into another order, which the list shows at once. Alt with an arrow key moves a
- * row by one. The browser's own drag and drop isn't used, because it loses what is dropped quickly.
+ * row by one. The browser's own drag and drop isn't used, because it loses rows that are dropped after a quick drag.
  */
 export function useReorder<Item extends { id: string }>(
 	items: readonly Item[],

@@ -4,7 +4,7 @@ import { useCamera } from '../store'
 
 const DOT_GRID_SPACING = 28
 const MIN_DOT_ZOOM = 0.3
-/** The dots extend beyond the view by the widest tile, so a pan only has to shift them by less than a tile. */
+/** The dots extend beyond the view by the largest gap between two dots, so a pan only shifts them within one gap. */
 const OVERHANG = DOT_GRID_SPACING * MAX_ZOOM
 
 /** The canvas itself, with dots that move with it. */

@@ -32,7 +32,7 @@ export interface CanvasCallbacks {
 	onSaveAsMacro?(): void
 	onSaveGroupAsMacro?(id: string): void
 	onToggleAssetLibrary?(): void
-	/** A style preset, as text, let go over a canvas point. */
+	/** Called when a style preset is dropped on the canvas. `text` is what `encodeStyleDrag` returns. */
 	onDropStylePreset?(text: string, x: number, y: number): void
 }
 

@@ -63,7 +63,7 @@ export function startDocumentLife(): DocumentLife {
 	let openings = 0
 	let timer = 0
 	let willHold = false
-	/** Unsaved changes go to the main process by `holdChanges`, so a save has to follow, even after an undo. */
+	/** The main process may hold unsaved changes, see `holdChanges`. A save has to follow, even if they were undone. */
 	let isHeld = false
 	let saveBy = 0
 	let saving: Promise<unknown> = Promise.resolve()
@@ -233,7 +233,7 @@ export function startDocumentLife(): DocumentLife {
 	}
 
 	const listening = new AbortController()
-	// Fires also when the window closes for good, where a save still arrives.
+	// `pagehide` also fires when the window closes for good. A save that is sent then still reaches the main process.
 	window.addEventListener('pagehide', saveBeforeEnd, { signal: listening.signal })
 	const stopListening = [
 		() => listening.abort(),

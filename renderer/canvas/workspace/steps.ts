@@ -53,8 +53,8 @@ export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode):
 }
 
 /**
- * Adds a node and the wire that leads to it without a step of their own, also in the steps before: for a result that
- * arrives in a new node. Undo then takes back what the user did last, and never the result.
+ * Adds a node, and the wire that leads to it, to the board and to the undo steps. Use it for a result that arrives in a
+ * new node, because undo must never take that back.
  */
 export function amendWith(node: CanvasNode, wire: CanvasEdge): void {
 	const { nodes, edges } = useCanvas.getState()

@@ -28,7 +28,7 @@ export interface PluginPanel {
 export interface PluginMenuItem {
 	id: string
 	label: string
-	/** Name of an icon of the host. */
+	/** The name of an icon of `lucide-react`. */
 	icon?: string
 	action(selectedNodeIds: string[], canvasX: number, canvasY: number): unknown
 	/** Offered only while a node of such a type is selected. */

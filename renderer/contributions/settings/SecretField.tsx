@@ -65,7 +65,7 @@ export function SecretField({ item, control, pluginId, onDone }: SecretFieldProp
 				onFocus={() => setTyped((now) => now ?? '')}
 				onChange={({ target }) => setTyped(target.value)}
 				onBlur={({ target }) => {
-					// If the field still has the focus, another window came to the front, perhaps to copy the rest from there.
+					// If the field still has the focus, the user only went to another window, perhaps to copy the secret there.
 					if (document.activeElement !== target) void store()
 				}}
 				onKeyDown={({ key, nativeEvent, currentTarget }) => {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { attemptFor } from '../pluginFaults'
 import type { ControlSpec } from '../registries/nodeUiContributions'
 
-/** A function is called each time the settings are drawn. */
+/** If the flag is a function, it is called each time the settings are drawn. */
 export type SettingFlag = boolean | (() => boolean) | undefined
 
 export const readFlag = (flag: SettingFlag, fallback: boolean): boolean =>
@@ -49,7 +49,7 @@ export interface SettingList {
 
 export type SettingEntry = SettingItem | SettingGroup | SettingList
 
-/** What a plugin registers: rows as data, or a page that it draws itself by `render`. */
+/** A settings tab of a plugin. It either describes its rows in `settingItems`, or draws its content with `render`. */
 export interface PluginSettingsTab {
 	id?: string
 	label?: string

@@ -27,7 +27,7 @@ export function askBeforeClosing(): () => void {
 	const onLeaving = (event: BeforeUnloadEvent) => {
 		if (underWay.size === 0) return
 		event.preventDefault()
-		// If the app closes the window anyway, the question never appears.
+		// The app may close the window anyway. The page then ends before this timeout, so the question never appears.
 		setTimeout(ask)
 	}
 	window.addEventListener('beforeunload', onLeaving)

@@ -28,9 +28,8 @@ export class BoardCopy<Content extends Board> {
 		/** The `updatedAt` of the board that was last read. 0 if there was none. */
 		private basedOn = 0,
 		/**
-		 * The last board that was sent, even if no answer has come yet. At first, the board that was opened. The next save
-		 * only sends what has changed since. `undefined` if it can't build on such a board, such as after another window's
-		 * save.
+		 * The board that was last opened or sent. The next save only sends what has changed since. `undefined` if the next
+		 * save has to send the whole board, such as after another window's save.
 		 */
 		private sent?: { content: Board; savedAs: string },
 	) {}
@@ -83,8 +82,8 @@ export class BoardCopy<Content extends Board> {
 		do {
 			agreed = this.agreed
 			board = await ipcClient.canvas.load.invoke({ canvasId: this.canvasId })
-			// The answer may lack a save of this window that was agreed on meanwhile. `merge` would then take the changes of
-			// that save for removed by the other window, so the board is read again.
+			// If a save of this window has succeeded during the `await`, `board` may lack its changes. It would then look as
+			// if the other window had undone these changes, so the board is read again.
 		} while (this.agreed !== agreed)
 		this.basedOn = board?.updatedAt ?? 0
 		this.sent = undefined

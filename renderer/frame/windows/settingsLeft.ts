@@ -40,7 +40,7 @@ export function onMendedInSettings(
 		isDue = true
 		look()
 	})
-	// The last change may only be stored after the settings window has closed.
+	// Looks again after each change, because the last one may not be stored yet when the settings window closes.
 	const stopPush = onPush('providers:changed', look)
 	return () => {
 		isDue = false

@@ -34,7 +34,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	modelGoneForGood: MODELS,
 	modelClosed: MODELS,
 	noImageModel: MODELS,
-	// Usually none of the user's providers has a model for the task, so the routes would offer none either.
+	// Not `ROUTES`, because usually none of the user's providers has a model for the task, so there is none to choose.
 	noModel: PROVIDERS,
 	noProvider: PROVIDERS,
 	switchedOff: PROVIDERS,
@@ -60,7 +60,7 @@ const PLACES: Partial<Record<ReasonName, Place>> = {
 	publicEndpointRefused: BUCKETS,
 	databaseFull: FILES,
 	diskFull: FILES,
-	// Routes decide which provider is asked. They may also still name a deleted one.
+	// The tab `model_router` sets the provider for each task. A deleted provider may still be set there.
 	providerGone: ROUTES,
 	unsupported: ROUTES,
 	noTextGeneration: ROUTES,
@@ -82,6 +82,6 @@ export function wayToMend(why: unknown): (() => void) | undefined {
 	return () => openProvider(String(gaps.provider ?? shortApi(String(gaps.api))), place.field)
 }
 
-/** Finds the reason for a sentence from the screen. `why` can also be a reason itself, such as the cause of another. */
+/** Finds the `Reason` that an error message was made from. `why` can also be a `Reason` itself. */
 const reasonOf = (why: unknown): Reason | undefined =>
 	typeof why === 'string' ? (heardReason(why) ?? findReason(why)) : (why as Reason | undefined)

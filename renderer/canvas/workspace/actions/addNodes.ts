@@ -24,8 +24,8 @@ import { freeCentre, layerForNewNodes, newEdge } from './place'
 const NEXT_STEP_GAP = 120
 
 /**
- * The selection made by adding a node, until the user types, or presses something in that node. The next added node
- * isn't wired to it.
+ * The selection after a node was added. `undefined` once the user has typed, or pressed something in that node. Until
+ * then, the next new node isn't wired to that one.
  */
 let untouched: readonly string[] | undefined
 
@@ -67,7 +67,7 @@ function isOn(source: CanvasNode | undefined, { x, y }: Point): boolean {
 	return Boolean(box && x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height)
 }
 
-/** Adds a node of a palette kind; a single selected node is wired into it. */
+/** Adds a node of a palette kind. A single selected node is wired into it, unless the selection is `untouched`. */
 export function quickAddNode(kind: string, x?: number, y?: number): string {
 	const { nodes, edges, selectedNodeIds } = useCanvas.getState()
 	const isWired = selectedNodeIds.length === 1 && selectedNodeIds !== untouched
@@ -126,7 +126,10 @@ export function addNextStep(source: CanvasNode, description = translateStored('c
 	showToast(translateStored('canvas.toast.extended'), 'success')
 }
 
-/** Puts what the user sends from a node into a new node beside it, as one undo step. Answers the new node's id. */
+/**
+ * Adds a node with this data beside its source, as one undo step. Used for pictures and films that the user sends from
+ * a storyboard to the canvas. Returns the new node's id.
+ */
 export function spawnResultNode(sourceId: string, type: string, data: NodeData): string | undefined {
 	const board = withResultNode(useCanvas.getState(), sourceId, type, () => ({ data }))
 	if (board) edit(board)

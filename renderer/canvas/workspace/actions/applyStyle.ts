@@ -45,7 +45,7 @@ export function applyStylePreset(preset: StyleChoice, openedForId = useWorkspace
 				: translateStored('canvas.toast.styleTargetSwapped', { target: nodeDisplayName(target), name })
 		showToast(message, 'success')
 	} else {
-		// Only takes the style from this node, because other nodes share it.
+		// Unwires the old style node instead of changing it, because other nodes use it too.
 		if (isShared) setEdges((edges) => edges.filter((edge) => !isItsStyle(edge)))
 		const id = addStyleNode(preset, target)
 		if (!openedForId) setSelectedNodeIds([id])

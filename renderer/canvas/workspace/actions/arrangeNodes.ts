@@ -18,7 +18,7 @@ export function arrangeNodes(): void {
 	arrange(selectedNodeIds.length > 1 ? selectedNodeIds : undefined)
 }
 
-/** Arranges what the selected groups hold. */
+/** Arranges the nodes in the selected groups and frames. */
 export function arrangeInsideSelected(): void {
 	const { nodes, selectedNodeIds } = useCanvas.getState()
 	arrange(nodes.flatMap((node) => (selectedNodeIds.includes(node.parentId ?? '') ? node.id : [])))

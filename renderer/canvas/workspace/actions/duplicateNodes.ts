@@ -61,9 +61,9 @@ function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNo
 }
 
 /**
- * Whether a wire brings its target anything. Copies only get such wires from nodes that aren't copied with them. A
- * composite, for example, puts its next film into the node that it leads to, which must not be a copy that the user
- * keeps.
+ * Whether the target of a wire uses its source. If only the target is copied, unused wires aren't copied with it.
+ * A video composite, for example, puts its next film into the wired node that shows the last one. That must not be the
+ * copy.
  */
 function carries({ sourceId, targetId }: CanvasEdge): boolean {
 	const [source, target] = [nodeById(sourceId), nodeById(targetId)]
