@@ -25,6 +25,6 @@ void loadScreen().then(() => {
 			<AppRoot />
 		</TopErrorBoundary>,
 	)
-	// The bridge takes its loading indicator away when it hears this.
+	// `showLoadingIndicator` in `main/shell/` removes its spinner when it gets this message.
 	window.postMessage({ payload: 'removeLoading' }, '*')
 })

@@ -7,8 +7,8 @@ type Holder = () => unknown
 const holders = new Set<Holder>()
 
 /**
- * Keeps media files from being deleted that only this page still needs, for example for undo steps. `held` saves what
- * can be saved, then returns plain data that contains the ids of these files.
+ * Protects media files from deletion while only this page needs them, for example for undo steps. `held` saves what can
+ * be saved, then returns plain data that contains the ids of these files.
  */
 export function holdFiles(held: Holder): () => void {
 	holders.add(held)

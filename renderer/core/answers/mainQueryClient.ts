@@ -5,11 +5,11 @@ notifyManager.setScheduler(queueMicrotask)
 
 const defaults = {
 	retry: false,
-	// Everything is asked of the main process, which answers without a network too.
+	// Most queries ask the main process, which answers without a network too.
 	networkMode: 'always',
 } as const
 
-/** What this window has read from the main process. */
+/** The answers that this window has cached, most of them from the main process. */
 export const mainQueryClient = new QueryClient({
 	queryCache: new QueryCache({
 		onError: (error, { queryKey }) =>

@@ -4,8 +4,8 @@ import { followChanges } from './followChanges'
 import { mainQueryClient } from './mainQueryClient'
 
 /**
- * The main process's answer to a query. It is read again whenever a component begins to show it, and when a push event
- * outdates it. If several requests are under way, only the answer to the last one counts.
+ * The answer to a query. It is read again whenever a component begins to show it, and when a push event outdates it. If
+ * several requests are under way, only the answer to the last one counts.
  */
 export function useAnswer<Answer, Shown = Answer>(query: UseQueryOptions<Answer, Error, Shown>) {
 	useEffect(followChanges, [])

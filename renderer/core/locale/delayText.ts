@@ -5,13 +5,16 @@ import { translateReason } from './translateReason'
 
 const MENDABLE: readonly (ReasonName | undefined)[] = ['signInOpen', 'databaseFull', 'diskFull', 'fileTooLarge']
 
-/** Says shortly why a job is delayed. Reasons that the user can fix are named; any other is a busy or silent vendor. */
+/**
+ * Says in a few words why a job is delayed. Reasons that the user can fix are named. For all others, the text only says
+ * that the vendor is busy or doesn't answer.
+ */
 export function delayText(delay: string, locale: Locale): string {
 	if (MENDABLE.includes(findReason(delay)?.name)) return translateReason(delay, locale)
 	return translateFor(locale, isOutage(delay) ? 'canvas.vendorSilent' : 'canvas.vendorBusy')
 }
 
-/** The vendor's own words about the delay; `undefined` if `delayText` already shows them. */
+/** The full reason for the delay. `undefined` if `delayText` already shows it. */
 export function delayReason(delay: string, locale: Locale): string | undefined {
 	const reason = translateReason(delay, locale)
 	return reason === delayText(delay, locale) ? undefined : reason

@@ -4,7 +4,7 @@ import { effects, type SoundEffect } from './effects'
 import { gainOf, SILENT } from './graph'
 
 const AMBIENT_FADE_MS = 400
-/** A little after the old voice has faded out. */
+/** A little longer than the old background sound takes to fade out. */
 const SWAP_DELAY_MS = 420
 const AMBIENT_GAIN_SCALE = 0.5
 
@@ -12,7 +12,7 @@ interface Graph {
 	context: AudioContext
 	/** Effects connect here. */
 	master: GainNode
-	/** Voices connect here; it runs into the master. */
+	/** Background sounds, such as rain, connect here. This node is connected to `master`. */
 	ambient: GainNode
 }
 

@@ -32,7 +32,7 @@ export function useSound(): SoundContextValue {
 	return value
 }
 
-/** Plays effects as the settings allow; those without a switch sound whenever effects are on. */
+/** Returns a function that plays an effect if it is switched on. Effects without a switch only need `sfxEnabled`. */
 export function useSoundEffect(): (effect: SoundEffect) => void {
 	const { sfxEnabled, events } = useSound().settings
 	return useCallback(

@@ -3,7 +3,7 @@ import { makeNoiseBuffer, type NoiseKind } from './noise'
 
 export const AMBIENT_SCENES = ['none', 'rain', 'rain_natural', 'lofi', 'space', 'library'] as const
 export type AmbientScene = (typeof AMBIENT_SCENES)[number]
-/** The scenes made on the fly. */
+/** The background sounds that the page synthesises. `lofi` is an audio file. */
 export type SynthesisedScene = Exclude<AmbientScene, 'none' | 'lofi'>
 
 export interface AmbientVoice {

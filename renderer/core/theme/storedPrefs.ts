@@ -9,7 +9,7 @@ import {
 import { parseJson, readStored, writeStored } from '../pageStorage'
 
 export const THEME_PREFS_KEY = 'vellora:theme-prefs'
-/** Where earlier versions kept the mode alone. */
+/** The key under which earlier versions stored only the mode. */
 const LEGACY_MODE_KEY = 'vellora:theme-mode'
 
 export function readLegacyThemeMode(): ThemeMode | undefined {

@@ -23,7 +23,7 @@ export async function changeLeftNode(
 
 type BoardChange = (board: Board) => Partial<Board> | undefined | Promise<Partial<Board> | undefined>
 
-/** Changes a whole stored board in the same way. If `change` answers `undefined`, nothing is saved. */
+/** Like `changeLeftNode`, for the whole board. If `change` returns `undefined`, nothing is saved. */
 export async function changeLeftBoard(canvasId: string | undefined, change: BoardChange): Promise<boolean> {
 	if (canvasId === undefined || canvasId === openCanvasId(useWorkspace.getState())) return false
 	return await changeStoredBoard(canvasId, change).catch(() => false)

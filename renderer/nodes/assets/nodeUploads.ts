@@ -10,7 +10,10 @@ import { changeLeftNode } from './changeLeftNode'
 
 interface NodeUpload {
 	isBusy: boolean
-	/** In percent. Only set during an upload to a bucket, because other uploads can't be stopped. */
+	/**
+	 * In percent, shown beside a button that stops the upload. Only uploads to a bucket can be stopped, so others have no
+	 * `progress`.
+	 */
 	progress?: number
 	/** Why the upload is interrupted. It goes on once the connection is back. */
 	outage?: string

@@ -42,7 +42,7 @@ function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	return { ...node, data: { ...data, urlExpiresAt: firstEnd(ends) } }
 }
 
-/** The earliest of several expiry times, because a node stores only one for all its URLs. `null` if none is known. */
+/** The earliest of several expiry times, because a node stores one for all its URLs. `null` if none of them expires. */
 export function firstEnd(ends: readonly unknown[]): number | null {
 	const known = ends.filter((end) => typeof end === 'number')
 	return known.length > 0 ? Math.min(...known) : null

@@ -7,8 +7,8 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 const KEPT_BY_BUTTONS = /^(Enter| |Delete|Backspace|Arrow.*)$/
 
 /**
- * Keeps keys from the canvas. On a button, only `KEPT_BY_BUTTONS` are kept: a pressed button stays focused, and the
- * canvas's other shortcuts must still work then.
+ * Stops key presses from reaching the canvas. On a button, only `KEPT_BY_BUTTONS` are stopped, because a pressed button
+ * stays focused and the canvas's other shortcuts must still work then.
  */
 function keepKeys(event: KeyboardEvent): void {
 	const isOnButton = event.target instanceof Element && event.target.closest('button, a') !== null

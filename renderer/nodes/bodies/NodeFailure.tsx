@@ -7,7 +7,7 @@ interface NodeFailureProps extends Pick<FailureLineProps, 'boxed' | 'way' | 'cla
 	node: CanvasNode
 }
 
-/** Why the node's last run has failed, if it has. Screen readers announced this at that moment, hence `isHeard`. */
+/** Why the node's last run has failed, if it has. Screen readers announced this when it happened. */
 export function NodeFailure({ node: { data }, ...line }: NodeFailureProps) {
 	const { t } = useLocale()
 	if (data?.status !== 'failed') return null

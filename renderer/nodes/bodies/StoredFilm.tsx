@@ -8,7 +8,7 @@ interface StoredFilmProps extends ComponentProps<'video'> {
 	label: string
 }
 
-/** A film without controls; its first frame stands for a poster. */
+/** A film without controls. Until it plays, its first frame is shown. */
 export function StoredFilm({ src, label, ...rest }: StoredFilmProps) {
 	const { why, unlessSeen } = useMissingFilm(src)
 	if (why) return <MissingFile icon={<VideoOff />} label={label} why={why} />

@@ -56,8 +56,9 @@ const withRecordings = (assets: readonly UpstreamAsset[], ids: readonly string[]
 		: assets
 
 /**
- * The assets, with `isSpoken` set for the user's recordings of sentences once all lengths are known. After a change,
- * the recordings known before stay sentences until then. Otherwise they would move in the list and lose the focus.
+ * Sets `isSpoken` for the user's own sounds that are spoken sentences. `findRecordings` judges by the length of each
+ * file, so all files have to be read first. After a change, the earlier answer is used until then, because the entries
+ * would otherwise move in the list and lose the focus.
  */
 export function useRecordings(assets: readonly UpstreamAsset[]): readonly UpstreamAsset[] {
 	const query = recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) })

@@ -30,7 +30,7 @@ export function followNodeJobs({ jobOf, onNews, onEnd }: NodeJobs): () => void {
 		for (const [nodeId, { jobId }] of watches) if (awaited.get(nodeId) !== jobId) end(nodeId)
 		for (const [nodeId, jobId] of awaited) {
 			if (watches.has(nodeId)) continue
-			// `watchJob` reports later, so the watch is stored before the first call of `onNews`.
+			// `watchJob` reports asynchronously, so the watch is stored before the first call of `onNews`.
 			const stop = watchJob(jobId, (job) => onNews(nodeId, jobId, job), sentOrder(jobId))
 			watches.set(nodeId, { jobId, stop })
 		}

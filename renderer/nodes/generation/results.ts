@@ -44,8 +44,8 @@ export const losesResults = ({ type, data }: CanvasNode): boolean =>
 	generationOf(kindOfType(type))?.replacesResults === true && resultCount(data) > 0
 
 /**
- * The data of a node of this kind that shows the results. If the model that made them can also make the node's next
- * ones, it is set for these.
+ * The data with which a node of this kind shows the results. The model that made them becomes the node's model, unless
+ * the job was of another type than the node's own generations.
  */
 export function resultData(kind: NodeKind, data: NodeData, result: GenerationResult): NodeData {
 	const generation = generationOf(kind)
@@ -67,8 +67,8 @@ export function withResults(node: CanvasNode, result: GenerationResult): CanvasN
 }
 
 /**
- * As `withResults`, for a plugin's node that shows its results itself. Such a node finds files of every kind under
- * these names.
+ * As `withResults`, for a plugin's node that shows its results itself. Such a node finds its files in `assetUrls`,
+ * `fileIds` and `imageUrl`, whatever their kind.
  */
 export function withOwnResults(node: CanvasNode, result: GenerationResult): CanvasNode {
 	const { jobId, error, ...data } = node.data ?? {}

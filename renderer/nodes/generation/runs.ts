@@ -86,7 +86,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	const board = useCanvas.getState()
 	refuseWhileUploading(nodeId, board)
 	refuseWithoutSource(nodeId, { hasWaited: false })
-	// The request depends on the models that are available, and on the aspect ratio of this reference.
+	// The request depends on the available models, and may take its aspect ratio from a reference.
 	await Promise.all([loadRunners(), loadFileShape(materialOf(node, board).shapedBy)])
 	const { task, request, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
@@ -119,8 +119,8 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 
 /**
  * The node with the aspect ratio of a failed job, if the vendor may still have that job's result. A ratio that the user
- * didn't choose is computed from the wired pictures, and may come out differently by now. The request still counts as
- * the same.
+ * didn't choose is computed from the wired pictures, and may be another one by now. With the old ratio, `newOrder`
+ * recognises the same request and fetches the paid result.
  */
 function withShapeOf(job: JobRecord, node: CanvasNode): CanvasNode {
 	const ratio = textOf(job.input.ratio)

@@ -34,7 +34,7 @@ export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 }
 
 /**
- * Throws if a wired node has failed and has no file to lend, because the user would pay for a result without it. If the
+ * Throws if a wired node has failed and has no file to give, because the user would pay for a result without it. If the
  * job `hasWaited` for that node's new file, an earlier file doesn't count.
  */
 export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: boolean }): void {

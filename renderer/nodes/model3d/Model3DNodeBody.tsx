@@ -108,7 +108,7 @@ function OpenedModel({ node, url, onClose }: { node: CanvasNode; url: string; on
 		amendNode(id, (now) => (now.data?.modelUrl === url ? { ...now, ...withData(now, known) } : now))
 
 	return (
-		// The viewer keeps clicks from the canvas, so its node has to be selected here.
+		// Clicks in the viewer don't reach the canvas, so the node has to be selected here.
 		<div className="group relative size-full" onClickCapture={() => setSelectedNodeIds([id])}>
 			<Model3DViewer
 				url={url}

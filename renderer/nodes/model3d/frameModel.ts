@@ -6,10 +6,10 @@ const DIRECTION = new Vector3(1, 0.6, 1).normalize()
 const MIN_DISTANCE = 2.2
 const MIN_RADIUS = 0.001
 const MIN_SIDE = 0.0001
-/** Stands for models without any size. */
+/** Used for models without any size. */
 const UNIT_BOX = new Box3(new Vector3(-1, 0, -1), new Vector3(1, 2, 1))
 
-/** Moves the camera to where it sees the whole model, and answers the point that it looks at. */
+/** Moves the camera to where it sees the whole model, and returns the point that it looks at. */
 export function frameModel(camera: PerspectiveCamera, model: Object3D): Vector3 {
 	const box = boxAround(model)
 	const centre = box.getCenter(new Vector3())

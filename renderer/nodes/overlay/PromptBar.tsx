@@ -72,7 +72,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 	const references = useMemo(() => namedRefs(node, { nodes, edges }), [node, nodes, edges])
 	const sources = sourceNodes(node.id, { nodes, edges })
 	const { empty } = sourcesToCome(sources.filter((source) => lentKinds(source).some((kind) => taken.includes(kind))))
-	// The order depends on the available models, and on the aspect ratio of this reference.
+	// The order depends on the available models, and may take its aspect ratio from a reference.
 	const runners = useRunners()
 	useFileShape(materialOf(node, { nodes, edges }).shapedBy)
 	const order = generation?.order(node, { nodes, edges }, text)

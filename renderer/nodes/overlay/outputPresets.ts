@@ -55,8 +55,8 @@ export function changePresets(nodeId: string, change: Partial<OutputPresets>, pr
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
-		// Every node has a default `aspectRatio`. With references, only a ratio that the user chose is sent, because
-		// vendors would crop the pictures to it.
+		// `chosenRatio` tells a chosen ratio from the default that every node has. Orders with references leave out the
+		// default, because vendors would crop the references to it.
 		data: { ...node.data, ...chosen, ...(chosenRatio !== undefined && { chosenRatio }), presetLabel },
 	})
 }

@@ -27,8 +27,8 @@ export function useCostEstimate(priced: CostRequest | undefined): CostQuote | un
 }
 
 /**
- * The model that will really be used. It depends on the references, so the query leaves out the prompt and all that
- * only affects the price.
+ * The model that will really be used. If the chosen one can't take the references, another one replaces it. The query
+ * contains only what decides this, so that typing a prompt doesn't repeat it.
  */
 export function useServingModel(priced: CostRequest | undefined): string | undefined {
 	const { type = 'image_gen', providerId, model, mode, refAssetUrls, imageAssetUrl, lastImageAssetUrl } = priced ?? {}

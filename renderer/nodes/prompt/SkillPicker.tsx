@@ -16,7 +16,10 @@ export interface SkillPickerProps {
 	onChange(value: NodeSkills): void
 }
 
-/** The skills that rewrite a node's prompt before it is sent, in the order in which they were chosen. */
+/**
+ * Lets the user choose the skills that rewrite a node's prompt before it is sent. The skills run in the order in which
+ * they were chosen.
+ */
 export function SkillPicker({ modality, durationSec, value, onChange }: SkillPickerProps) {
 	const { t } = useLocale()
 	const { skillTexts } = useSkillTexts()

@@ -167,8 +167,8 @@ function rewrite(text: string, then: Place, now: Place): string {
 }
 
 /**
- * Corrects the prompt of a new node. In prompts from templates and agents, the numbers also count wired nodes that have
- * no file yet.
+ * Corrects the mentions in the prompt of a new node. Templates and agents number them as if every wired node already
+ * had a file.
  */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node

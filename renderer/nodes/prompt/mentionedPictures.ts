@@ -11,7 +11,7 @@ export interface Place {
 
 /** A picture, film or sound that a prompt mentions. */
 interface Mentioned {
-	/** The ids of the nodes that lend the file, and the file's URL if the user gave it to the node without a wire. */
+	/** The ids of the wired nodes that have the file, and its URL if the user gave it to the node without a wire. */
 	keys: string[]
 	/** Replaces the mention in the text as long as the node doesn't have the file. */
 	plainName: string
@@ -24,15 +24,15 @@ export interface ReadPrompt {
 	/** What each piece mentions. `undefined` for pieces of plain text. */
 	mentioned: (Mentioned | undefined)[]
 	/**
-	 * Whether the numbers also count wired nodes that have no file yet, because the text was written for their future
-	 * files.
+	 * Whether the numbers in the mentions also count wired nodes that have no file yet. They do if the text was written
+	 * for the future files of these nodes.
 	 */
 	countsEmpty: boolean
 }
 
 export const textOfPrompt = ({ pieces }: ReadPrompt): string => pieces.join('')
 
-/** What a wired node will lend once it has a file. */
+/** The file that a wired node gives to this one. If there is none yet, a placeholder for the node's future file. */
 const assetOnceMade = (source: CanvasNode): Asset | undefined => {
 	const [kind] = lentKinds(source)
 	return assetSoonOf(source) ?? (kind && { assetUrl: pendingAssetUrl(source.id), kind })
@@ -55,9 +55,9 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
 
 /**
- * Finds out which files a text mentions. The numbers may count only files that exist (`false` in `countings`), or also
- * those that wired nodes will make (`true`). The first counting is used with which each mention has a file. Returns
- * `undefined` if there is none, and callers then leave the text as it is.
+ * Finds out which files a text mentions. The numbers in mentions may count only files that exist (`false` in
+ * `countings`), or also those that wired nodes will make (`true`). The first of the `countings` that finds a file for
+ * every mention is used. If none does, the result is `undefined`, and callers leave the text as it is.
  */
 export function readPrompt(text: string, place: Place, countings = [false, true]): ReadPrompt | undefined {
 	const pieces = text.split(MENTION)
@@ -75,7 +75,7 @@ export function readPrompt(text: string, place: Place, countings = [false, true]
 	return undefined
 }
 
-/** The name of the node that lends a file. For a picture without a wire, that is the node itself. */
+/** The name of the node that a file comes from. For a picture without a wire, that is the node itself. */
 function plainNameAt({ node, board }: Place, keys: readonly string[]): string | undefined {
 	const lender = board.nodes.find(({ id }) => keys.includes(id))
 	const isItsOwn = textsOf(node.data?.refFileIds).some((url) => keys.includes(url))
@@ -99,12 +99,12 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): string | undefined =>
 	keys.map((key) => names.get(key)).find((name) => name !== undefined)
 
-/** The pieces of a prompt, with the names that its files have at this place. */
+/** The pieces of a prompt, with the names that the mentioned files have for this node now. */
 function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): string[] {
 	const present = namesAt(place, false)
 	const expected = countsEmpty ? namesAt(place, true) : present
-	// If a number counts files that don't exist yet, it may be the present number of another picture. An order would then
-	// use that picture.
+	// If files that don't exist yet are counted, a mention may get the present name of another picture. An order would
+	// use that picture, so only existing files are counted then.
 	const isMisleading = mentioned.some((one) => {
 		if (!one) return false
 		const name = nameOf(one.keys, expected)
@@ -118,11 +118,11 @@ function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place):
 	})
 }
 
-/** Whether a plain name replaces a mention in the text. */
+/** Whether the text has a plain name in place of a mention, because the mentioned file was missing. */
 export const namesLost = ({ pieces, mentioned }: ReadPrompt): boolean =>
 	mentioned.some((one, index) => one && one.plainName === pieces[index])
 
-/** Whether the mentions of a prompt that was read earlier still have the right names at this place. */
+/** Whether the mentions in a prompt that was read earlier still have the right names for this node. */
 export const isRightAt = (prompt: ReadPrompt, place: Place): boolean =>
 	textOfPrompt(prompt) === piecesAt(prompt, place).join('')
 
@@ -168,7 +168,7 @@ function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string>
 	return new Map(gone.slice(0, added.length).map((url, index) => [url, added[index]!]))
 }
 
-/** Tells where a caret belongs once the second text has replaced the first one, so that it stays at its letter. */
+/** Where the caret belongs after `now` has replaced `before` in the field, so that it stays beside the same letter. */
 export function caretAfter(before: ReadPrompt, now: ReadPrompt, caret: number): number {
 	let [start, moved] = [0, 0]
 	for (const [index, piece] of before.pieces.entries()) {

@@ -37,8 +37,8 @@ export function rememberPrompt(nodeId: string, prompt: ReadPrompt): void {
 }
 
 /**
- * Stores the prompts in which plain names have replaced mentions. All others can be read from their text after a
- * restart.
+ * Stores the prompts in which a plain name has replaced a mention, because their text alone doesn't tell that. All
+ * other prompts can be read from their text after a restart.
  */
 function store(): void {
 	isStoring = false

@@ -35,7 +35,8 @@ export function useModelOptions(capability: ModelCapability, task: AiTask): Mode
 			?.models.find(({ modelId }) => modelId === routed?.modelId)
 		return {
 			error,
-			// If a provider has no model with this capability, its first one may be named. That one isn't shown.
+			// If no usable provider has a model with this capability, `routed` may be a model without it. That one isn't
+			// shown.
 			routed: routedModel && !canMake(routedModel, capability) ? undefined : routed,
 			options: capable?.filter(({ enabled }) => enabled).flatMap(toOptions),
 			switchedOff: capable?.find(({ enabled, hasKey, obstacle }) => !enabled && (hasKey || !obstacle))?.name,

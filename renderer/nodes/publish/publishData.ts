@@ -13,8 +13,8 @@ import { textOf, textsOf } from '../nodeFields'
 import { type AssetKind, assetsOf, type Lent, type UpstreamAsset, upstreamAssetOf } from '../references/upstreamAssets'
 
 /**
- * How a post went for each account, by the account's id. An account that is removed and added again has another id, so
- * `person` also tells whom it belongs to, as `publishPersonOf` does.
+ * How a post went for each account, by the account's id. `person` identifies the account's owner, as `publishPersonOf`
+ * returns it, because an account that is removed and added again gets another id.
  */
 export type KnownOutcomes = Record<string, PublishOutcome & { person?: string }>
 
@@ -102,8 +102,8 @@ export function upstreamMedia(assets: readonly UpstreamAsset[]): UpstreamMedia {
 }
 
 /**
- * What nodes bring to a post: each its file, and a library its first one. If that is a film, the library brings all its
- * films, because only the user knows which of them is meant.
+ * The files that nodes give to a post. Each node gives one file, and a library gives its first one. If that is a film,
+ * the library gives all its films, because only the user knows which of them is meant.
  */
 export const assetsOfPost = (sources: readonly CanvasNode[]): UpstreamAsset[] =>
 	assetsOf(sources, (source) => {

@@ -27,8 +27,8 @@ export interface UpstreamAsset extends NamedReference {
 	/** The sound is speech, and its name is the spoken text. */
 	isSpoken?: boolean
 	/**
-	 * Only set for the user's own sounds, such as uploads. A `sentence` has replaced generated speech, so it may be
-	 * speech even if it is long.
+	 * Only set for the user's own sounds, such as uploads. `sentence` means that the sound has replaced generated speech,
+	 * so it may count as speech even if it is long.
 	 */
 	ownSound?: 'sound' | 'sentence'
 }
@@ -37,26 +37,28 @@ export type Lent = Asset & Partial<Pick<UpstreamAsset, 'name' | 'isSpoken' | 'ow
 
 const KIND_NAMES: Record<AssetKind, string> = { image: 'Image', video: 'Video', audio: 'Audio' }
 
-/** The file that a node lends. Nodes of a plugin's type lend the same as the built-in type that they are drawn as. */
+/**
+ * The file that a node gives to the nodes that its wires lead to. Nodes of a plugin's type give the same as the
+ * built-in type that they are drawn as.
+ */
 export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentBy({ type: kindOfType(type).types[0]!, data })
 
 /**
- * The file that a node is still making, else the one that it lends. Orders wait for a file that is still being made.
+ * The file that a node is still making, else the one that `upstreamAssetOf` returns. Orders wait for a file that is
+ * still being made.
  */
 export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentSoon({ type: kindOfType(type).types[0]!, data })
 
-/** The kinds of files that such a node can lend, whether it has any or not. */
+/** The kinds of files that a node of this type can give to others, whether it has any or not. */
 export const lentKinds = ({ type }: Pick<CanvasNode, 'type'>): AssetKind[] =>
 	lendsOf(kindOfType(type).types[0]!).map(([, kind]) => kind)
 
 export const materialOf = (node: CanvasNode, board: WiredNodes, lentOf = assetSoonOf) =>
 	collectMaterial(node, board, lentOf)
 
-/**
- * The files that these nodes lend. Unless a file has a name, it is numbered among those of its kind, such as "Image1".
- */
+/** The files that these nodes give to others. Files without a name are numbered within their kind, such as "Image1". */
 export function assetsOf(
 	sources: readonly CanvasNode[],
 	lentOf: (source: CanvasNode) => Lent | Lent[] | undefined = upstreamAssetOf,

@@ -11,7 +11,10 @@ interface Player {
 	speed: number
 }
 
-/** The only sound that plays. It goes on while its node is off screen, and stops once no node on the canvas has it. */
+/**
+ * The sound that plays in a sound node. Only one plays at a time. It goes on while its node is off screen, and stops
+ * once no node on the canvas has it.
+ */
 export const usePlayer = create<Player>()(() => ({ isPlaying: false, positionSec: 0, speed: 1 }))
 
 let audio: HTMLAudioElement | undefined

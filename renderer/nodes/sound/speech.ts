@@ -14,7 +14,7 @@ export const AUDIO_DURATIONS = [5, 10, 15, 30, 60]
 export interface Speech {
 	voice: Voice
 	speed: string
-	/** How long the speech should be. With most vendors, it is as long as the text takes. */
+	/** How long the speech should be. `useIsTimed` tells whether the vendor can be asked for a length. */
 	durationSec: number
 }
 

@@ -1,4 +1,4 @@
-/** The names of shot sizes and camera movements on screen. Prompts use the names in `#shared`, in every language. */
+/** The names of shot sizes and camera movements on screen. Prompts use the English names in `#shared`. */
 export const filmTerms = {
 	'filmTerm.els': ['大远景', 'ELS'],
 	'filmTerm.ws': ['全景', 'WS'],

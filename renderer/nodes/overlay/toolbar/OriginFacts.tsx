@@ -15,7 +15,7 @@ interface OriginFactsProps {
 	kind: UploadKind
 }
 
-/** Whether the node shows a file that the user has put into it, or has never generated anything. */
+/** Whether the node shows an uploaded file, judging by its data. Always `true` for types that generate nothing. */
 export function showsUpload({ type, data = {} }: CanvasNode, kind: UploadKind): boolean {
 	if (!generationOf(kindOfType(type))) return true
 	const uploadedId = data[`${kind}FileId`]
