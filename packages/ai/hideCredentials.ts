@@ -25,7 +25,7 @@ export function withoutCredentials<Adapter extends object>(adapter: Adapter, con
 			const text = report[part]
 			if (typeof text !== 'string') continue
 			const hidden = hideCredentials(text, context)
-			// The text is only written if it has changed, because some errors of the platform are read-only.
+			// The text is only written if it has changed, because a `DOMException`, for example, is read-only.
 			if (hidden !== text) report[part] = hidden
 		}
 		if (report instanceof Failure && report.reason)

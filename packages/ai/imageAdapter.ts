@@ -7,7 +7,7 @@ export const imageCount = ({ n = 1 }: ImageRequest): number => Math.max(1, Math.
 export const imageResult = ([first, ...more]: MediaBytes[]): MediaResult =>
 	more.length > 0 ? { ...first!, more } : first!
 
-/** Makes one call for each image if the vendor makes only one a call. Failed calls don't affect the other images. */
+/** If the vendor makes only one image per call, makes a call for each. Failed calls don't affect the other images. */
 export function repeatSingles(adapter: ImageAdapter): ImageAdapter {
 	if (!adapter.makesSingles) return adapter
 	return {

@@ -1,6 +1,6 @@
 import { Failure, type Why } from '#shared'
 
-/** What a refusal means for the order. In each case nothing was ordered, and nothing is paid. */
+/** What a refusal means. Except for `contentRefused`, the vendor has made nothing, so nothing is paid. */
 export type RefusalKind =
 	/** The vendor has no such model any more. */
 	| 'gone'
@@ -12,7 +12,7 @@ export type RefusalKind =
 	| 'accountEmpty'
 	/** The vendor doesn't take the key. */
 	| 'wrongKey'
-	/** The vendor's content filter has stopped the prompt or the pictures. */
+	/** The vendor's content filter has stopped the prompt, its pictures or the finished result. */
 	| 'contentRefused'
 	/** The model can't read that much at once. */
 	| 'textTooLong'

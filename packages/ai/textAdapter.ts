@@ -32,7 +32,7 @@ function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest 
 	return undefined
 }
 
-/** Whether the model can't write that much, or not after so long a prompt. Without a limit it writes what it can. */
+/** Whether the vendor refused `maxOutputTokens` as too high for the model, or for the room that the prompt leaves. */
 const isLimitTooHigh = (error: Error): boolean =>
 	error instanceof VendorRefusal &&
 	[400, 422].includes(error.status ?? 0) &&

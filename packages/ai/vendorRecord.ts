@@ -31,7 +31,7 @@ export interface VendorRecord {
 	retired: readonly (readonly [name: string | RegExp, successor: string | undefined])[]
 	/**
 	 * Patterns for the vendor's own list of models, which is searched once all `successors` of a model are refused. The
-	 * group is the version, and the model with the highest one is used.
+	 * group in a pattern matches the version. The model with the highest version is used.
 	 */
 	newest: Readonly<Partial<Record<ModelCapability, RegExp>>>
 	/** How to ask for texts. If `undefined`, the usual settings are sent, and left out if the vendor refuses them. */
@@ -83,8 +83,8 @@ export interface Offer {
 	/** Aspect ratios such as "16:9"; `adaptive` leaves the choice to the model. */
 	ratios: readonly string[]
 	/**
-	 * The ratios for a film with a first frame. If the list is empty, such a film has the ratio of its frame, and a
-	 * picture that is made from references can keep their ratio.
+	 * The ratios for a film with a first frame. If the list is empty, such a film has the ratio of its frame. For a model
+	 * that makes pictures, an empty list means that a picture can keep the ratio of its references.
 	 */
 	framedRatios: readonly string[]
 	/** Such as "720P" or "2K", from coarse to fine. */
@@ -151,7 +151,7 @@ export const defaults = (known: Partial<VendorRecord['defaults']>): VendorRecord
 
 const NO_REFERENCES = { images: 0, videos: 0, audios: 0 }
 
-/** The numbers of pictures that users can choose, up to `most`. A node shows no more than nine well. */
+/** The numbers of pictures that users can choose, up to `most`. Nine is the limit, as a node shows no more at once. */
 export const countsUpTo = (most: number): number[] => [1, 2, 3, 4, 6, 9].filter((count) => count <= most)
 
 export const pictures = (offer: Partial<Offer> & Pick<Offer, 'ratios'>): Offer => ({

@@ -31,7 +31,7 @@ export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	agnes: agnesRecord,
 }
 
-/** All records, also those of web sites, and those of services with another vendor's API, by provider id. */
+/** All records by vendor type. Those of services that offer another vendor's API are stored by provider id. */
 export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 	...VENDOR_RECORDS,
 	...SERVICE_RECORDS,
@@ -68,7 +68,10 @@ export interface Asked {
 /** Includes the port, because several services may run on the same computer. */
 const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url).host : '')
 
-/** The record of the vendor whose own address this is. `undefined` for a relay, which may have other models. */
+/**
+ * The record of the vendor whose own address this is. `undefined` for a relay, which passes requests on to vendors and
+ * may have other models.
+ */
 export function ownRecordOf({ type, baseURL }: Asked): VendorRecord | undefined {
 	const record = recordOf(type)
 	if (!baseURL) return record.host ? record : undefined

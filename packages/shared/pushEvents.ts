@@ -23,7 +23,7 @@ export interface PushEvents {
 	'canvas:insert-template': unknown
 	/** A file was saved in the user's download folder. `path` is `undefined` if there was nothing to save. */
 	'downloads:saved': { path?: string }
-	/** A vendor no longer offers a model that was used by default. From now on `successor` is used. */
+	/** A vendor has refused a model that was used by default, so `successor` is used from now on. */
 	'jobs:modelReplaced': { nodeId?: string; provider: string; model: string; successor: string }
 	/**
 	 * Asks each page which files it still needs, so that these don't count as unused. Pages save their changes first. The

@@ -16,7 +16,7 @@ export interface StorageConfigView {
 	cdnBase?: string
 	/** The folder that the app uses, ending in "/". Empty if the app uses the whole bucket. */
 	rootPrefix: string
-	/** Whether `cos` makes small pictures and posters. The other services always do. */
+	/** Whether a bucket at Tencent Cloud (`cos`) makes small pictures and posters. The other services always do. */
 	mediaProcessing: boolean
 	accessKeyIdMasked: string
 	hasSecret: boolean

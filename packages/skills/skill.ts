@@ -1,8 +1,8 @@
 import type { OptionsOf, SkillOptionFields } from './optionFields'
 
 /**
- * Rewrites a prompt by fixed tables: no model, no clock, no chance. The same prompt and options always give the same
- * text, in every process.
+ * Rewrites a prompt with fixed tables, and uses no model, time or random numbers. So the same prompt and options always
+ * give the same text.
  */
 export type SkillStep = (input: SkillStepInput) => SkillStepResult | Promise<SkillStepResult>
 
@@ -24,7 +24,7 @@ export interface PromptSkill {
 	id: string
 	name: string
 	description: string
-	/** Users are offered the skill only for this kind of output. Agents can use it for others, too. */
+	/** Users are offered the skill only for this kind of output. Agents can use it for all kinds that it `suits`. */
 	modality: 'text' | 'image' | 'video' | 'music' | '3d'
 	/** The options by name, in the order in which they are shown. */
 	optionsFields: SkillOptionFields

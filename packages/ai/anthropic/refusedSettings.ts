@@ -2,7 +2,10 @@
 const WITHOUT_TEMPERATURE = { opus: 407, sonnet: 500, haiku: 505 }
 const WITHOUT_FORCED_TOOLS = { opus: 505, sonnet: 505, haiku: Infinity }
 
-/** Returns `false` if the name has no such version. The oldest models and those of other makers accept all settings. */
+/**
+ * Whether the model's version is the one in `since` or a later one. `false` for the oldest models, such as
+ * "claude-3-opus", and for those of other vendors, because they accept all settings.
+ */
 function isSince(modelId: string, since: Record<string, number | undefined>): boolean {
 	// What follows the version may be a date: "claude-opus-4-20250514".
 	const [, line = '', major, minor = 0] = /claude-([a-z]+)-(\d+)(?:-(\d{1,2})(?!\d))?/.exec(modelId) ?? []

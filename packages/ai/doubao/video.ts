@@ -28,7 +28,7 @@ export const createDoubaoVideoAdapter: AdapterFactory<AsyncMediaAdapter<VideoReq
 				model,
 				content: filmContent(api, request),
 				resolution: request.resolution?.toLowerCase(),
-				// With a first frame, the newer models accept no other ratio than `adaptive`.
+				// For a film with a first frame, the newer models only accept `adaptive`. `request.ratio` is `undefined` then.
 				ratio: request.ratio ?? 'adaptive',
 				// Without a duration the model chooses the length itself, and the vendor bills it.
 				duration: request.durationSec,

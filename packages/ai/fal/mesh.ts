@@ -6,7 +6,7 @@ interface MeshFile {
 	file_name?: string
 }
 
-/** The fields in which fal's models return their files. Each model uses others. */
+/** The fields in which fal's models return their files. Each model fills in only some of them. */
 export interface MeshAnswer {
 	model_urls: Record<string, MeshFile | null> | null
 	model_glb: MeshFile | null

@@ -3,7 +3,7 @@ import { readText } from './readText'
 import { toItsEnd } from './send'
 import { textOfPage } from './textOfPage'
 
-/** The start of a refusal's text, for gateways and proxies that don't use a known format. */
+/** The start of a refusal's text, for relays and proxies that don't use a known format. */
 interface Begun {
 	beginning?: string
 }
@@ -38,7 +38,7 @@ export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
 	/** MiniMax adds this to every answer; a `status_code` of 0 means success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
-	/** Some gateways send this in place of `error`. */
+	/** Some relays send this in place of `error`. */
 	message: string
 }
 

@@ -5,7 +5,7 @@ const SMALL_BYTES = 256 * 1024
 /** Reads up to four large answers at a time, because hundreds of pictures may arrive at once. */
 export const readFewAtOnce = fewAtOnce(4)
 
-/** Reads the text of an answer. A large one contains pictures, so `inTurn` limits how many are read at a time. */
+/** Reads the text of an answer. Large ones contain pictures, so `readFewAtOnce` reads only a few at a time. */
 export async function readText({ body }: Response): Promise<string> {
 	const reader = body?.getReader()
 	const chunks: Uint8Array[] = []

@@ -1,6 +1,6 @@
 /**
- * A style sheet or script with its content, a comment, or a tag. Each may also end with the page, because searching in vain
- * for the end of thousands of unclosed ones would take minutes.
+ * Matches a style sheet or script with its content, a comment, or a tag. One that is never closed reaches to the end of
+ * the page. Otherwise a page with thousands of them would take minutes.
  */
 const MARKUP = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|<[^>]*(?:>|$)/gis
 

@@ -33,7 +33,10 @@ interface ChatMessage {
 	tool_calls?: { id?: string; function?: { name?: string; arguments?: string } }[]
 }
 
-/** For services whose habits aren't known. They accept one of these two fields, or refuse both. */
+/**
+ * For services whose `ChatHabits` aren't known. Both fields ask the model not to think. If a service refuses them,
+ * `textAdapter` repeats the request without them.
+ */
 const GUESSED_HABITS = chatHabits(() => ({ thinking: { type: 'disabled' }, enable_thinking: false }))
 
 /** A text adapter for OpenAI's API, which most vendors offer, too. */

@@ -79,18 +79,18 @@ function orderOf(model: string, request: ImageRequest): Order {
 	}
 }
 
-/** Members that some gateways refuse. A picture can be made without them. */
+/** Members that some relays refuse. A picture can be made without them. */
 const DISPENSABLE = ['size', 'response_format']
 
 /**
- * The order without the dispensable members that the answer names, in whatever place. If the answer gives no reason at all,
- * the order goes without all of them. `undefined` if leaving them out wouldn't help.
+ * The order without the `DISPENSABLE` members that the vendor's refusal names. If it names none and its meaning isn't
+ * known, all of them are left out. `undefined` if leaving them out wouldn't help.
  */
 function shortened(order: Order, answer: object, refusal: VendorRefusal): Order | undefined {
 	// After any other status the picture may have been made and paid for.
 	if (refusal.status !== 400 && refusal.status !== 422) return undefined
 	const sent = DISPENSABLE.filter((member) => member in order)
-	// In JSON a line break ends with the letter n, which would become a part of the next word.
+	// JSON writes a line break as "\n". Its "n" would otherwise count as the first letter of the next word.
 	const said = JSON.stringify(answer).replace(/\\n/g, ' ')
 	const named = sent.filter((member) => new RegExp(`\\b${member}\\b`).test(said))
 	const refused = named.length > 0 || refusal.kind ? named : sent

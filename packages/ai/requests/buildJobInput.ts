@@ -21,7 +21,8 @@ const INPUTS = {
 		const { node, material, runners } = wish
 		const { own, images, libraries, look } = material
 		const most = picturesFor(findRunner(node, 'image-to-image', runners), 'Image')
-		// A library lends only its first picture. Its others go last, so that they are the first to be left out.
+		// A library is a node with many files. `images` has only its first picture. The others come last, so they are the
+		// first to be left out.
 		const pictures = unique([...own, ...images, ...(look?.pictures ?? []), ...libraries.flat()]).slice(0, most)
 		const refAssetUrls = pictures.length > 0 ? pictures : undefined
 		const { presets } = outputOf(wish, TASK_BY_JOB_TYPE.image_gen({ refAssetUrls }), givenOf({ refAssetUrls }, 'Image'))

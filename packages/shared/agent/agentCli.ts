@@ -9,7 +9,7 @@ export interface CliStatus {
 	id: string
 	name: string
 	caveats: CliCaveat[]
-	/** The tool itself runs the skills that the user calls with a slash. */
+	/** The tool knows each `CliSkill` itself, so the app sends only its name and not the instructions. */
 	supportsSlashSkills?: true
 	available: boolean
 	version?: string

@@ -39,7 +39,7 @@ export interface OutsideAgent {
 	name: string
 }
 
-/** Changes to a canvas that wait for the user's consent. */
+/** Changes to a canvas. `shouldAutoApplyPlan` decides whether the user has to agree to them first. */
 export interface CanvasPlanEvent {
 	type: 'canvas_plan'
 	planId: string

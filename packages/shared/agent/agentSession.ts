@@ -49,7 +49,7 @@ export interface ActiveSessionInfo {
 	model?: string
 }
 
-/** A plan that the page applies, because the user has agreed to it. */
+/** A plan that a page has taken from the main process to apply it. */
 export type CanvasPlan = Omit<CanvasPlanEvent, 'type'>
 
 /** The plans that have come for a canvas while no page showed it, oldest first. */

@@ -1,6 +1,6 @@
 import type { NodeData } from './nodeData'
 
-/** What one canvas holds. Records may carry further keys of plugins and older versions; keep the ones you don't know. */
+/** What one canvas holds. Keep keys that you don't know, because plugins and older versions may have added them. */
 export interface Board {
 	nodes: CanvasNode[]
 	edges: CanvasEdge[]
@@ -29,7 +29,7 @@ export interface CanvasNode {
 	y: number
 	width: number
 	height: number
-	/** Empty: on no layer, always shown. */
+	/** Empty for a node on no layer, which is always shown. Loading the board moves it to the first layer. */
 	layerId: string
 	parentId?: string
 	color?: string

@@ -44,7 +44,7 @@ function listChanges<Item extends { id: string }>(
 	}
 }
 
-/** Applies changes to a board. Records that the sender of the changes didn't know stay. */
+/** Applies changes to a board. Keeps records that the sender of the changes didn't know about. */
 export const layChanges = ({ nodes, edges, layers }: Lists, changes: BoardChanges): Board => ({
 	...changes,
 	nodes: layOver(nodes, changes.nodes),

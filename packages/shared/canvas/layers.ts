@@ -31,7 +31,7 @@ export function reorderLayers(
 	return others.toSpliced(position === 'top' ? target : target + 1, 0, moved)
 }
 
-/** Moves nodes without a layer, or on one that doesn't exist, to the base layer. Unchanged nodes stay the same objects. */
+/** Moves nodes whose layer is missing or unknown to the first layer. Unchanged nodes stay the same objects. */
 export function assignUnknownLayers(nodes: readonly CanvasNode[], layers: readonly Layer[]): CanvasNode[] {
 	const base = layers[0]
 	if (!base) return [...nodes]

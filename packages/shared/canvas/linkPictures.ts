@@ -16,8 +16,8 @@ export const picturesIn = (text: string): string[] => [...text.matchAll(PICTURE)
  */
 export const linkPictures = (text: string, isKnown: (url: string) => boolean): string =>
 	text.replace(PICTURE, (marked: string, marks: string, link: string, url = '') => {
-		// The space after "!" prevents a picture whose URL comes later in the text. Code such as "![1, 2].includes(x)"
-		// still works with the space.
+		// Markdown can also name a picture's URL elsewhere in the text. The space after "!" makes a link of such a picture.
+		// Code such as "![1, 2].includes(x)" still works with the space.
 		if (!url) return `${marks} ${link}`
 		return isAssetUrl(url) || isKnown(url) ? marked : link
 	})

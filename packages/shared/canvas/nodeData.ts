@@ -18,7 +18,7 @@ export type NodeData = {
 	aspectRatio?: unknown
 	/** The aspect ratio, if one was chosen. `aspectRatio` doesn't tell that, because it also holds the default. */
 	chosenRatio?: unknown
-	/** Composites use this in place of `aspectRatio`. */
+	/** Nodes of the type `video_composite` use this in place of `aspectRatio`. */
 	ratio?: unknown
 	resolution?: unknown
 	imageCount?: unknown
@@ -97,7 +97,10 @@ export type NodeData = {
 
 	// Texts and containers.
 	text?: unknown
-	/** What a text node shows. For a composite, "grid" makes an overview picture and "concat" joins films. */
+	/**
+	 * What a text node shows. For the type `video_composite`, "grid" shows the wired pictures and films side by side in
+	 * one picture, and "concat" joins the wired films.
+	 */
 	mode?: unknown
 	fontSize?: unknown
 	bgColor?: unknown

@@ -1,4 +1,4 @@
-/** The built-in node types, in the order of the catalog. Frames and the types of plugins exist beside them. */
+/** The built-in node types, except `frame`. Plugins add types of their own. */
 export const BUILTIN_TYPES = [
 	'start',
 	'end',

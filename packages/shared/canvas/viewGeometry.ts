@@ -59,7 +59,7 @@ export interface FocusRequest {
 	zoom: number
 }
 
-/** The view that shows one node large in the free area above the prompt bar. Never zooms out unless the node needs it. */
+/** The view that shows one node large above the prompt bar. Only zooms out if the node wouldn't fit otherwise. */
 export function focusViewport({ box, container, promptBarHeight, zoom }: FocusRequest): Viewport {
 	const bottom = container.height - FOCUS_BOTTOM - (promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)
 	const areaHeight = Math.max(FOCUS_MIN_AREA, bottom - FOCUS_TOP)

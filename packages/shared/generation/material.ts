@@ -22,7 +22,7 @@ export interface Material {
 	images: string[]
 	videos: string[]
 	audios: string[]
-	/** All pictures of each wired library. The first one is what the library lends, so `images` has it too. */
+	/** All pictures of each wired `asset_library`, a node with many files. `images` only has the first one of each. */
 	libraries: string[][]
 	look: Look | undefined
 	/** The size at which a node shows the first picture, or without pictures the first film. `undefined` if none does. */

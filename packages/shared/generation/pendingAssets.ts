@@ -17,12 +17,12 @@ const ENDED = new Set<unknown>(['done', 'completed', 'failed', 'error', 'cancell
 const inFlightJobId = (data: NodeData = {}): string | undefined =>
 	ENDED.has(data.status) ? undefined : textOf(data.jobId)
 
-/** The file that a node lends. A file that it is still making counts before the one that it shows. */
+/** The file that a node lends to those that it is wired to. If a job is making a new file, that one counts. */
 export function lentSoon(
 	source: Pick<CanvasNode, 'type' | 'data'>,
 	jobId = inFlightJobId(source.data),
 ): Asset | undefined {
-	// `kind` is `undefined` for a library, because results of its jobs are put into nodes of their own.
+	// `kind` is `undefined` for an `asset_library`, because the results of its jobs are put into nodes of their own.
 	const [, kind] = lendsOf(source.type).find(([, kind]) => kind === source.type) ?? []
 	return kind && jobId ? { assetUrl: pendingAssetUrl(jobId), kind } : lentBy(source)
 }

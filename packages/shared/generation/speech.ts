@@ -16,7 +16,7 @@ export const speechVoice = (voice: unknown): SpeechVoice =>
 /** The speeds that vendors support. 1 is the voice's usual speed. */
 const SPEEDS = { min: 0.5, max: 2 }
 
-/** Reads a speed such as "1.25x". `undefined` if the value is none. */
+/** Reads a speed such as "1.25x". `undefined` if the value isn't a speed. */
 export function speechSpeed(speed: unknown): number | undefined {
 	const factor = Number.parseFloat(String(speed))
 	return factor ? Math.min(SPEEDS.max, Math.max(SPEEDS.min, factor)) : undefined

@@ -32,7 +32,7 @@ export function whyOf(thrown: unknown): Why {
 
 const isReasonData = (value: unknown): value is Reason => Object.hasOwn(REASONS, String(Object(value).name))
 
-/** Whether an error has one of these reasons. The type refuses texts, because they have no reason with a name. */
+/** Whether an error has one of these reasons. TypeScript refuses a string as `thrown`, because a string has none. */
 export function isReason<Thrown>(
 	thrown: Thrown extends string ? never : Thrown,
 	...names: [ReasonName, ...ReasonName[]]

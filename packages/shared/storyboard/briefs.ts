@@ -38,8 +38,8 @@ function byWhatTheyHold(briefs: Briefs): ReadonlyMap<string, readonly string[]> 
 export const hasBrief = (url: string, briefs: Briefs): boolean => briefsOf(url, briefs).length > 0
 
 /**
- * The picture with which a shot's film can begin. That is the shown first frame if it has no brief, because the user
- * has added it, or if it was made for this brief. Otherwise it is a candidate that was made for this brief.
+ * The picture with which a shot's film can begin. The first frame that the shot shows is used if it was made for
+ * `brief`, or if it has no brief because the user has added it. Else a candidate is used that was made for `brief`.
  */
 export function fittingFrame(
 	shotId: string,
@@ -64,9 +64,9 @@ interface BatchOrder {
 }
 
 /**
- * The picture with which the shot of an order can begin now. The frame that the order replaces doesn't count. If this
- * finds a picture, a first frame that was ordered in a batch is no longer needed. `main/features/jobs/jobsRouter.ts`
- * explains the fields of such an order, with an example.
+ * For an order of a batch, the picture that its shot already has as a first frame. The frame that the order replaces
+ * doesn't count. If there is such a picture, no new one has to be made. `main/features/jobs/jobsRouter.ts` explains the
+ * fields of the order, with an example.
  */
 export function frameByNow(
 	{ shotId, batch, briefs: [brief], redrawn }: BatchOrder,

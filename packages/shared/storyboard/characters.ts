@@ -27,7 +27,7 @@ export function characterColor(name: string): string {
 export const colorOfIndex = (index: number): string =>
 	`hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
 
-/** The name without a note such as "（画外音）" after it. */
+/** The name without a note in Chinese brackets after it, such as "（画外音）" for an off-screen voice. */
 export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
 
 const HEARD =
@@ -56,7 +56,7 @@ export function peopleIn(names: readonly string[]): string[] {
 	return [...forms.values()].map((names) => (names.length > 1 ? spelledBest(names.map(withoutVoiceNote)) : names[0]!))
 }
 
-/** The key for colours and numbers of lines. Here "林晚（少年）" counts as 林晚. */
+/** Names with the same key share a colour and a number of lines. "林晚（少年）", the young 林晚, has the key of 林晚. */
 const colorKey = (name: string): string => personKey(baseCharacterName(name))
 
 export function buildCharacterList(script: ParsedScript | null | undefined): CharacterEntry[] {

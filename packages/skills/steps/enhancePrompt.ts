@@ -73,8 +73,8 @@ const IMAGE_STYLES = {
 }
 
 /**
- * Whether the text is in Latin script. Only such a text counts as an illustration if no medium is found in it, because
- * others may name one in a word that `IMAGE_STYLES` lacks.
+ * Whether the text is in Latin script. If no medium is found in such a prompt, it counts as an illustration. Prompts in
+ * other scripts don't, because they may name their medium in a word that `IMAGE_STYLES` lacks.
  */
 const isLatin = (text: string): boolean => /\p{Script=Latin}/u.test(text) && !/[^\p{Script=Latin}\P{L}]/u.test(text)
 

@@ -9,7 +9,7 @@ interface Mechanism {
 	setup?: string[]
 }
 
-/** The visible events that can carry a change of clothes. */
+/** The visible events during which the clothes can change. */
 const MECHANISMS = {
 	M1: {
 		name: 'outfit pulse',
