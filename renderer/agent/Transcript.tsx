@@ -88,8 +88,8 @@ function useFollowEnd(lastSaidId: string | undefined) {
 		const onScroll = () => {
 			const wentUp = box.scrollTop < top
 			top = box.scrollTop
-			// This event may come late, when the text has grown again. So text below the view only means that the user has
-			// left the end if the box was scrolled up.
+			// The text may have grown again before this event arrives. Then there is text below the view although the user
+			// hasn't left the end, so `wentUp` decides.
 			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
 		// When an answered question loses its buttons, the browser scrolls up by their height. `top` follows here before
@@ -98,7 +98,7 @@ function useFollowEnd(lastSaidId: string | undefined) {
 			if (isAtEnd && changes.some(({ removedNodes }) => removedNodes.length > 0) && belowPx() < 1) top = box.scrollTop
 		})
 		losses.observe(content, { childList: true, subtree: true })
-		// A `ResizeObserver` is called after the layout, so scrolling there causes no second one.
+		// A `ResizeObserver` is called after the layout, so `toEnd` can scroll without causing another layout.
 		const growth = new ResizeObserver(toEnd)
 		growth.observe(content)
 		growth.observe(box)

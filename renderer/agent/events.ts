@@ -16,7 +16,7 @@ export function hearAgents(said: SessionEvent): void {
 		if (pending && said.event.type !== 'canvas_plan') early.push(said)
 		void noticeElsewhere(said)
 	}
-	// While `pending`, the end of a session is left to the function that starts or ends one.
+	// While a session is being started or ended (`pending`), `sessions.ts` handles the end of the old one.
 	else if (!pending || said.event.type !== 'session_ended') receive(said)
 }
 

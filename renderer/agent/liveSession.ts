@@ -30,7 +30,7 @@ export function bindSession(started: Started, status: AgentState['status']): voi
 	void readSkills(sessionId)
 }
 
-/** Reads the skills that a message can name. The chat also works without them. */
+/** Reads the recipes (`SKILL.md`) that a message can call by "/name". The chat also works without them. */
 async function readSkills(sessionId: string): Promise<void> {
 	const cliSkills = await ipcClient.agent.listCliSkills.invoke().catch(() => [])
 	if (useAgent.getState().session?.id === sessionId) useAgent.setState({ cliSkills })

@@ -28,7 +28,7 @@ export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promi
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (isPlan && (event.system || shouldAutoApplyPlan(event, isAutonomous))) return
 	const canvasId = isPlan ? event.canvasId : canvases.get(sessionId)
-	// If that canvas is just being opened, the chat will show the question.
+	// If that canvas is already being opened, its chat will show the question.
 	if (!canvasId || canvasId === useWorkspace.getState().canvasId) return
 	if (!isPlan) open.add(event.requestId)
 

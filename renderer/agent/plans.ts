@@ -26,8 +26,8 @@ const MAX_UNASKED_OPS = 8
 const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /**
- * Whether a plan is applied without asking the user. The plan may only add and change things. Unless the user lets the
- * agent work on its own, the plan also has to be small and generate nothing.
+ * Whether a plan is applied without asking the user. The plan may only add and change things, and its agent has to run
+ * in the app. Unless the user lets the agent work on its own, the plan also has to be small and generate nothing.
  */
 export function shouldAutoApplyPlan(
 	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
@@ -55,7 +55,7 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 	}
 }
 
-/** The id of a node that the user wants to see. */
+/** The id of the node whose plan the user wants to see. */
 let soughtNodeId: string | undefined
 
 /** Shows the user the plan that adds this node, now or as soon as the plan comes. */
@@ -80,7 +80,7 @@ const shownPlan = (planId: string) =>
 
 /** A node whose running generation would lose its result, because the plan starts another one there. */
 function findBusyNode(ops: PlannedOp[] = []): CanvasNode | undefined {
-	// Looks at `status`, because a generation that waits for others gets its job only when the plan is applied.
+	// Looks for a new `status`, because the plan has no `jobId` yet for a generation that waits for others.
 	const makes = (id: string) => ops.some((op) => op.op === 'update_node' && op.id === id && op.patch.data?.status)
 	return useCanvas.getState().nodes.find((node) => isRunning(node) && makes(node.id))
 }

@@ -84,7 +84,7 @@ export function takeBackUnheard(sessionId: string): void {
 	sent = undefined
 }
 
-/** Replaces a command such as "/name" by the instructions of that skill if the agent doesn't know skills itself. */
+/** Replaces a command like "/name" with the text of that recipe (`SKILL.md`), unless the agent reads recipes itself. */
 function expandCommand(text: string, { session, cliSkills }: AgentState): string {
 	const cli = knownAgentClis().find(({ id }) => id === session?.cliId)
 	const [, name, rest = ''] = COMMAND.exec(text) ?? []

@@ -9,7 +9,7 @@ import { TraceSpanDetail } from './TraceSpanDetail'
 const ROW_PX = 32
 const INDENT_PX = 16
 
-/** All spans of a trace. Only visible ones are drawn, because thousands may come in a second. */
+/** All spans of a trace. Only visible ones are drawn, because a trace can have thousands. */
 export function SpanList({ rows }: { rows: SpanRow[] }) {
 	const { t } = useLocale()
 	const scroller = useRef<HTMLDivElement>(null)
