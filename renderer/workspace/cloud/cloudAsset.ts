@@ -4,7 +4,7 @@ import type { BucketFile } from '#shared'
 export interface CloudAssetRef extends Pick<BucketFile, 'key' | 'name' | 'mime' | 'category' | 'url' | 'thumbUrl'> {
 	/** Empty for the default bucket. */
 	configId: string
-	/** When `url` expires. `null` if the bucket has a CDN. Its URLs never expire, but those of films do. */
+	/** When `url` expires. `null` if the bucket has a CDN, whose URLs never expire. URLs of films expire even then. */
 	urlExpiresAt: number | null
 }
 

@@ -44,8 +44,8 @@ async function keysOnBoard(configId: string | null): Promise<string[]> {
 }
 
 /**
- * Returns a function that tells whether the app has a copy of a file. An asset keeps its name in a bucket, or gets a
- * suffix.
+ * Returns a function that tells whether the app has a copy of a file in a bucket. An uploaded file has the name of the
+ * copy, or that name with a suffix if it was taken in the bucket.
  */
 async function localCopies() {
 	const assets = await ipcClient.storage.listLocalAssets.invoke()

@@ -27,7 +27,7 @@ async function askAgain(ask: Ask, shownCount: number): Promise<BucketListing> {
 /** One folder of one of the user's buckets. */
 export function useCloudListing() {
 	const [configId, setShownId] = useState<string | null>(null)
-	// An effect lists the folder for each new object, so `refresh` sets a copy.
+	// The folder is listed again whenever `folder` is another object, so `refresh` replaces it with a copy.
 	const [folder, setFolder] = useState({ prefix: '' })
 	const { answer, loading, error, load, clear } = usePagedAnswer(join)
 	const askedId = useRef(configId)

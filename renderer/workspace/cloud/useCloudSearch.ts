@@ -43,8 +43,8 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 		loading !== 'first' && answer?.configId === configId && answer.prefix === prefix && answer.query === typed
 	useEffect(() => {
 		if (!active) return clear()
-		// `configId` is only set once the folder was listed, and the results may have arrived before. A second search would
-		// scroll the view back to the top.
+		// This effect runs again when the folder has been listed, because `configId` is only set then. If the results have
+		// already arrived, another search would only scroll the view back to the top.
 		if (isAnswered.current) return
 		const timer = setTimeout(() => void loadPage(), STORAGE_SEARCH_DEBOUNCE_MS)
 		return () => clearTimeout(timer)

@@ -28,8 +28,9 @@ export async function importBoardFile(
 }
 
 /**
- * Gives a node a new id if another canvas has that id too, or if the app has an unsent prompt for that id, which would
- * replace the prompt of the file. Other nodes keep their ids, so that a board is the same after its export and import.
+ * Gives a node a new id if a node on another canvas has the same one. A node also gets a new id if the app holds an
+ * unsent prompt under the old one, because that prompt would replace the one in the file. Other nodes keep their ids,
+ * so that a board is the same after its export and import.
  */
 async function withFreeIds(board: Board): Promise<Board> {
 	const nodeIds = board.nodes.map(({ id }) => id)

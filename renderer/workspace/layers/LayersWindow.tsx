@@ -10,7 +10,7 @@ import { deleteLayer } from './deleteLayer'
 import { FIRST_LAYER_COLOR, LayerColorPicker } from './LayerColorPicker'
 import { LayerRow } from './LayerRow'
 
-/** The layers of the open canvas. Each change is saved at once, and is one undo step there. */
+/** The layers of the open canvas. Changes are saved at once, and the user can undo them on the canvas. */
 export function LayersWindow() {
 	const { t } = useLocale()
 	const { board, loaded, commit } = useSharedBoard()

@@ -26,8 +26,8 @@ function LibraryPanel() {
 		<FloatingPanel
 			label={t('node.overlay.library.label')}
 			onClose={closeLibrary}
-			// `isDragging` lets the pointer through to the canvas, where the user drops the style. Without the timeout, that
-			// would end the drag.
+			// `isDragging` lets the pointer through to the canvas, where the user drops the style. It is set in a timeout,
+			// because the browser ends a drag whose element stops taking the pointer at once.
 			onDragStart={() => setTimeout(() => setDragging(true))}
 			onDragEnd={() => setDragging(false)}
 			// On small screens the panel ends above the toolbar.

@@ -37,13 +37,14 @@ const node = (
 	}
 }
 
-/** A label says what the target uses the result of the source for. Without a label, the edge only shows the order. */
+/** `label` says how the target uses the source's result, such as "First frame". Other edges only show the order. */
 const edge = (sourceTempId: string, targetTempId: string, label = ''): MacroEdge => {
 	const look = label ? { color: '#ec4899', animated: true } : { color: '#64748b', animated: false }
 	return { sourceTempId, targetTempId, label, ...look, style: 'curved' }
 }
 
-// Selecting a node may change its size. These nodes already have the right one, so that none grows over another.
+// Selecting a node can change it to the usual size of its kind. These nodes already have that size, so that none grows
+// over another.
 const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: number })[] = [
 	{
 		id: 'macro-short-video',

@@ -34,7 +34,7 @@ interface ViewProps {
 	onMissing(): void
 }
 
-/** Jobs that merge or cut files store a `mediaType`, such as "video". All others store the MIME type of the file. */
+/** The result of merging or cutting files has a `mediaType`, such as "video". A generated file has a `mimeType`. */
 function viewOf({ type, result = {} }: JobRecord): ComponentType<ViewProps> | undefined {
 	const media = String(result.mediaType ?? result.mimeType ?? '')
 	if (type === 'video_gen' || media.includes('video')) return Film
