@@ -72,7 +72,7 @@ export async function parseInNode(nodeId: string, { payload, images }: ParsePlan
 	})
 }
 
-/** Called when the script has a new draft. Drops all undo steps and offers for the former one. */
+/** Called when the script has a new draft. Changes to the former draft can't be undone from then on. */
 export function enterDraft(projectId: string, canUndo: boolean): void {
 	endOffers(projectId)
 	dropSteps(projectId)

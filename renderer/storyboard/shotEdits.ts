@@ -21,8 +21,8 @@ const shown = <Name extends keyof Queries>(name: Name, projectId: string) =>
 	mainQueryClient.getQueryData<Awaited<ReturnType<Queries[Name]['queryFn']>>>(queriesOf(projectId)[name].queryKey)
 
 /**
- * The script that the page shows, and its draft. Each new list of shots names them, because the main process may
- * already have a newer draft.
+ * The script that the page shows, and the time of its last change. Both are sent with each new list of shots, because
+ * the main process may already have a newer script.
  */
 export function shownDraft(projectId = openProject()) {
 	const script = shown('script', projectId)
@@ -107,7 +107,7 @@ export async function applyShots(scene: string, list: ParsedShot[], draft = show
 	)
 }
 
-/** Puts a scene's new list into the page's copy, and answers the list to store, in which each shot has its number. */
+/** Shows a scene's new shots in the page at once. Returns them as they have to be stored, each with its number. */
 export function showShots(
 	scene: string,
 	list: ParsedShot[],

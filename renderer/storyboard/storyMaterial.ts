@@ -34,8 +34,8 @@ function collect(wired: readonly CanvasNode[]): StoryMaterial {
 }
 
 /**
- * Appends the style's text to the prompt of a film. The page does this itself, because it compares the whole prompt
- * with that of a failed film to see whether it can retry that one.
+ * Appends the style's text to the prompt of a film. The page does this before it orders the film, because it compares
+ * the whole prompt with that of a failed film to see whether it can retry the failed job.
  */
 export const inStyle = (prompt: string, styleLine: string | undefined): string =>
 	styleLine ? `${prompt.trim()}\n${styleLine}` : prompt

@@ -10,7 +10,7 @@ export function useScriptShots({ enabled = true } = {}) {
 	const project = { projectId: useOpenProject() }
 	const script = useQuery(queryCatalog.script.latestForProject.queryOptions(project, { enabled }))
 	const stored = useQuery(queryCatalog.project.getShots.queryOptions(project, { enabled }))
-	// There are no shots until the edits are read, because without them a shot could have the id of another.
+	// There are no shots until the user's edits are read, because without them a shot could get the id of another shot.
 	const result = enabled && stored.data ? script.data?.result : undefined
 	const before = useRef<ReturnType<typeof buildShotRecords>>(undefined)
 	const view = useMemo(() => {

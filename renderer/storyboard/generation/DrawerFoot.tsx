@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 
 const Foot = createContext<HTMLElement | null>(null)
 
-/** The scrolling part of a drawer. What any part of it puts into a `DrawerFoot` is shown below it. */
+/** The scrolling part of a drawer. What a `DrawerFoot` in `children` contains is shown below this part. */
 export function AboveFoot({ children }: { children: ReactNode }) {
 	const [foot, setFoot] = useState<HTMLElement | null>(null)
 	return (

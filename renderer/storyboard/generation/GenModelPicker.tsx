@@ -9,7 +9,7 @@ import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelC
 interface GenModelPickerProps {
 	candidates: readonly ModelCandidate[]
 	value?: ModelCandidate
-	/** The id of the default model, if no provider offers it any more. */
+	/** The id of the default model if it can't be used, for example because its provider was switched off. */
 	staleLabel?: string
 	/** The user has chosen the model, so the list offers to go back to the default one. */
 	overridden: boolean

@@ -26,7 +26,7 @@ export function useGenModel(kind: ShotMediaKind) {
 		configuredRoute,
 		model,
 		overridden: chosen !== undefined,
-		/** The id of the default model, if no provider offers it any more. */
+		/** The id of the default model if it can't be used, for example because its provider was switched off. */
 		staleLabel: model ? undefined : configuredRoute?.modelId,
 		choose,
 	}

@@ -10,7 +10,7 @@ interface ModelCandidates {
 	candidates: readonly ModelCandidate[]
 	/** The default model for the task, as the settings name it. */
 	configuredRoute?: ModelRef
-	/** The default model with the name of its provider. `undefined` if the provider doesn't offer it any more. */
+	/** The default model with the name of its provider. `undefined` if the provider was deleted or switched off. */
 	routed?: ModelCandidate
 	reload(): void
 }

@@ -90,7 +90,10 @@ interface Step {
 const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
-/** The id of the job that is making a first frame for `brief`, unless its picture won't be used any more. */
+/**
+ * The id of the job that is making the shot's first frame. `brief` says what that frame has to show now. Jobs whose
+ * picture won't be used any more don't count.
+ */
 export const frameJobFor = (
 	brief: string,
 	shot: ShotRecord,
@@ -197,8 +200,8 @@ function toOrder(steps: readonly Step[], settings: Ordering): Order {
 	const pictures: Order['pictures'] = []
 	const films: FilmOrder[] = []
 	for (const { shot, film, frame, drawing, redrawn } of steps) {
-		// Before an order is sent, the storyboard is checked again by these fields, as `jobsRouter.ts` tells above
-		// `briefs`.
+		// Right before an order is sent, `lastLook.ts` uses these fields to check whether the user still wants it.
+		// `jobsRouter.ts` explains each field.
 		const isFirstFilm = (!picturesOnly && !frames[frameKey(shot.id, FILM_SLOT)]) || undefined
 		const asOfNow = { projectId, batch, shotId: shot.id, shotMark: shotMark(shot), isFirstFilm }
 		let jobId = drawing

@@ -18,7 +18,7 @@ export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): st
 	return [filmRatio, ...style, whatShotShows(shot)].filter(Boolean).join('\n')
 }
 
-/** The aspect ratio that a brief asks for. */
+/** The aspect ratio in a brief that `briefOf` has made. */
 export const ratioIn = (brief: string): string => brief.split('\n', 1)[0]!
 
 /** The picture that a shot's film can begin with. `null` if the shot has none, or only outdated ones. */

@@ -12,7 +12,10 @@ export const filmsQuery = (projectId: string) => queryCatalog.job.listShotFilms.
 export const readFilms = (projectId = openProject()): Promise<ShotFilm[]> =>
 	mainQueryClient.fetchQuery({ ...filmsQuery(projectId), staleTime: 0 })
 
-/** The film that is being made for each shot, else the newest one if that failed. `films` has the newest first. */
+/**
+ * The film that is being made for each shot. If there is none, the shot's newest film if that failed. Other shots are
+ * left out. `films` has the newest first.
+ */
 export function openFilms(films: readonly ShotFilm[]): ReadonlyMap<string, ShotFilm> {
 	const open = new Map<string, ShotFilm>()
 	for (const film of films) {

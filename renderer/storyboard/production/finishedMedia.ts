@@ -38,8 +38,8 @@ export function filmChanges(
 		const fresh = urls.filter((url) => url !== frames[key] && !variants[key]?.includes(url))
 		if (fresh.length === 0) continue
 		changes.variants[key] = joined({ frames, variants }, key, fresh.toReversed())
-		// A film that was ordered earlier but finished later doesn't replace a newer one. If the shot had no film when this
-		// one was ordered, the film that it has now is the user's choice and stays.
+		// `fresh[0]` replaces the shown film only if no film that was ordered later is there already. If the shot had no
+		// film when `fresh[0]` was ordered, the user has chosen the shown film since, so that film stays.
 		const isNewest = fresh[0] === urls[0] && !firstOnes.has(fresh[0]!)
 		if (isNewest || !frames[key]) changes.frames[key] = fresh[0]!
 	}
@@ -82,8 +82,9 @@ export function fittingFilm(
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /**
- * Puts the finished pictures that plugins or earlier releases have ordered into their slots, and notes the brief of
- * each. `landPictures` does this for pictures that the storyboard has ordered.
+ * Puts the finished pictures that plugins or earlier releases have ordered into their slots. Also stores what each
+ * picture had to show (`briefOf`), which tells later whether it is outdated. `landPictures` does the same for pictures
+ * that the storyboard has ordered.
  */
 export async function takePictures(
 	pictures: readonly ShotPicture[],
@@ -127,8 +128,9 @@ export function pictureChanges(
 }
 
 /**
- * The brief for a picture of an earlier release, which stored none. It is made from the shot's present text. The model
- * may have offered only a ratio near the film's, so a picture counts as fitting if both are upright or both are wide.
+ * What a picture of an earlier release had to show, in the form of `briefOf`. Earlier releases didn't store this, so it
+ * is made from the shot's present text. The model may have offered only a ratio near the film's, so a picture counts as
+ * fitting if both are upright or both are wide.
  */
 function formerBrief(shot: ShotRecord, { ratio }: ShotPicture, filmRatio: string): string | undefined {
 	if (!ratio) return undefined

@@ -47,9 +47,10 @@ export async function landPictures(
 const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 
 /**
- * How finished pictures change the shots. All become candidates, and the slot shows the first picture of its last
- * order. An empty slot takes a picture of an earlier order too, because the last one may belong to a slot that was
- * deleted. A first frame that the user has chosen meanwhile stays (`frameByNow`). `pictures` has the oldest first.
+ * How finished pictures change the shots. All become candidates, and a slot shows the first picture of its newest
+ * order. An empty slot also shows a picture of an older order, because the newest one may have been for a deleted slot
+ * with the same number. A first frame that the user has chosen meanwhile stays (`frameByNow`). `pictures` has the
+ * oldest first.
  */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],

@@ -20,7 +20,7 @@ export async function orderedFor(shotId: string, url: string): Promise<NodeData>
 		resolution,
 		audio,
 		chosenRatio,
-		// `adaptive` leaves the aspect ratio to the model, so the picture's own isn't known.
+		// `adaptive` leaves the aspect ratio to the model, so the ratio of the result isn't known.
 		aspectRatio: chosenRatio?.includes(':') ? chosenRatio : undefined,
 		refFileIds: imageAssetUrl ? [imageAssetUrl] : textsOf(refAssetUrls),
 		providerId: job.providerId,

@@ -120,8 +120,9 @@ export const bringFrame = (key: string, url: string, projectId: string): boolean
 	byHand(() => void adoptFrame(key, url, projectId))
 
 /**
- * Puts a picture that the user has chosen into a slot, as an undo step. A generated picture is also stored under
- * `brief`, so that it isn't taken for outdated. An upload never counts as outdated.
+ * Puts a picture that the user has chosen into a slot, as an undo step. `brief` (from `briefOf`) says what the
+ * shot has to show now. A generated picture then counts as made for `brief`, so that it isn't taken for outdated. An
+ * upload never counts as outdated.
  */
 export function pickFrame(key: string, url: string, brief: string, projectId = openProject()): void {
 	chosen.set(inProject(projectId, key), Date.now())

@@ -61,8 +61,8 @@ export function ShotDetailHost({
 			onPatchPrompt={(description) => onPatchPrompt(shot, description)}
 			onRegenerate={(slot, desc, model) => {
 				const picture = pictureOfShot({ ...shot, desc }, { slot, frames: shot.frames, ratio, model })
-				// `desc` may be unsaved. The brief of the saved description is added, so that the picture isn't taken for
-				// outdated.
+				// `desc` may not be saved yet. The picture also counts as made for the saved description, because it would be
+				// taken for outdated otherwise.
 				const briefs = unique([...(picture.briefs ?? []), brief])
 				void orderPictures({ shotId: id, imgIdx: slot }, { ...picture, briefs })
 			}}

@@ -40,7 +40,8 @@ export function ShotDrawer({ onClose, children }: ShotDrawerProps) {
 			requestAnimationFrame(() => target instanceof Node && !target.isConnected && takeFocus())
 		drawer?.addEventListener('focusout', stay)
 		const timer = setTimeout(() => setTakesPresses(true), DOUBLE_CLICK_MS)
-		// Hears Escape outside the drawer. `onKeyDown` hears it inside, where `KeepEvents` stops plain keys.
+		// Hears Escape outside the drawer. `onKeyDown` hears it inside, because `KeepEvents` around the storyboard may stop
+		// the key before it reaches the window.
 		addEventListener('keydown', closeOnEscape)
 		return () => {
 			clearTimeout(timer)

@@ -11,7 +11,7 @@ interface ShotTileProps {
 	onOpen(): void
 	/** The picture lies below the button that covers the tile. */
 	picture: ReactNode
-	/** Further controls, which lie above that button. */
+	/** Further controls, which lie above the button that covers the tile. */
 	children?: ReactNode
 }
 
