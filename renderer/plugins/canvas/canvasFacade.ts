@@ -38,7 +38,7 @@ const selectedNodes = (): CanvasNode[] => {
 	return getNodes().filter(({ id }) => selected.has(id))
 }
 
-/** Planned changes name a new node by `id` instead of `tempId`, so that id is used as the `tempId`. */
+/** Lets `applyOps` take the changes that `agent.invoke` returns. They name a new node by `id` instead of `tempId`. */
 function withTempId(op: unknown): unknown {
 	const { op: kind, id, tempId = id } = Object(op)
 	return kind === 'add_node' ? { ...Object(op), tempId } : op

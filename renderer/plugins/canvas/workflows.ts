@@ -81,8 +81,8 @@ export const workflows = {
 	register: (definition: WorkflowDef): void => void definitions.set(definition.id, definition),
 	instantiate: (id: string): CanvasNode[] => addTemplate(find(id).template),
 	/**
-	 * Runs the next nodes even if a node's job fails. A node that can't be started, or whose plugin code fails, ends the
-	 * run.
+	 * Adds the workflow's nodes and runs them one after another, even if the job of one fails. The run ends with an error
+	 * if a node can't be started, or if its agent or its plugin code fails.
 	 */
 	async run(id: string, { onStep }: { onStep?(step: WorkflowStep): void } = {}): Promise<void> {
 		const { steps = [] } = find(id).template

@@ -22,7 +22,7 @@ interface LateWired {
 }
 
 const isBufferable = (name: string): boolean => /^(?:register|add|set|subscribe|on[A-Z]|on$)/.test(name)
-/** Whether the function returns another one that stops listening. A buffered call returns that too. */
+/** Whether the function adds a listener. A buffered call of it returns a function that removes the listener again. */
 const isListening = (name: string): boolean => /^(?:subscribe|on)/.test(name)
 
 /**

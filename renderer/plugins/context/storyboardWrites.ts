@@ -12,7 +12,10 @@ interface Procedure<Input extends unknown[], Answer> {
 
 const { project, scripts } = ipcClient
 
-/** Plugins written when there was only one project name it by this id, which therefore stands for the open project. */
+/**
+ * Returns the open project for `DEFAULT_PROJECT_ID`, because older plugins always send this id. They were written when
+ * the app had only one project.
+ */
 const projectMeant = (named = DEFAULT_PROJECT_ID): string => (named === DEFAULT_PROJECT_ID ? openProject() : named)
 
 /** Calls a procedure that changes the storyboard, then has the page read the storyboard again. */

@@ -13,7 +13,10 @@ const REFUSED = [
 ]
 const VISUAL_FIELDS = ['color', 'label', 'icon', 'description']
 
-/** The canvas for plugins with `trust: 'safe'`, which may read everything, but only change how nodes look. */
+/**
+ * The canvas for plugins with `trust: 'safe'`. The functions in `REFUSED` throw, and `setNodeVisual` only changes how a
+ * node looks.
+ */
 export function restrictCanvasForSafeTier(canvas: CanvasFacade): CanvasFacade {
 	const refusals = REFUSED.map((name) => {
 		const refuse = () => {

@@ -180,7 +180,10 @@ export class PluginManager {
 
 const isLoaded = (stage: Stage) => stage.is === 'running' || stage.is === 'dataOnly'
 
-/** Ends the plugin and removes all that it has registered, even if it failed while starting. */
+/**
+ * Ends the plugin, runs its cleanups and removes its controls, even if it failed while starting. Its node types,
+ * agents, workflows and templates stay until the page is closed or reloaded.
+ */
 async function unload(id: string, plugin: Plugin): Promise<void> {
 	const { stage } = plugin
 	if (stage.is === 'running') await attemptFor(id, 'onunload()', () => atMost(PATIENCE_MS, stage.instance.onunload?.()))

@@ -15,7 +15,10 @@ type PluginClass = new (manifest: PluginManifest, context: PluginContext) => Plu
 /** Replaces addresses by their file names, because the addresses hold a secret of this run. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
 
-/** The browser names the imported module, even if the missing file is one that this module imports. */
+/**
+ * Says why a plugin's code has failed. If a file is missing, the browser only names the plugin's module, although the
+ * missing file may be one that this module imports.
+ */
 function whyOfCode(thrown: unknown): Why {
 	const message = withoutAddress(errorText(thrown))
 	const file = /^Failed to fetch dynamically imported module: (.+)/.exec(message)?.[1]

@@ -1,7 +1,7 @@
 const KEY = 'vellora:loading-plugins'
 
 const starting = new Set<string>()
-/** Scripts run on for a moment after `pagehide`. Plugins that start then must not be stored as suspects. */
+/** Set by `pagehide`. Scripts run on for a moment after that, but plugins that start then are no longer stored. */
 let isLeft = false
 
 const keep = () => {
@@ -29,7 +29,7 @@ export const loadingMark = {
 	},
 }
 
-/** A blocked page never gets `pagehide`, so no plugin is a suspect here. */
+/** A blocked page never gets `pagehide`, so if this event comes, no plugin has blocked the page. */
 addEventListener('pagehide', () => {
 	isLeft = true
 	sessionStorage.removeItem(KEY)

@@ -51,7 +51,7 @@ export function EntryButtons({ entry, release, installed, actions, isAlone }: En
 		const { id, trust, permissions = [] } = plugin
 		const shown = { id, trust, runsCode: runsCode(plugin), permissions }
 		if (release) setAsked({ plugin, run: () => void installEntry(entry, { shown, allowUpgrade }) })
-		// Without a manifest, only the archive tells what the plugin asks for, so the user is asked after the download.
+		// Without `release`, the permissions are only known after the download, so the user is asked to agree then.
 		else void installEntry(entry, { shown: { id }, allowUpgrade })
 	}
 	const confirmed = () => {

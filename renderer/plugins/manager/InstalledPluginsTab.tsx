@@ -29,7 +29,7 @@ export function InstalledPluginsTab() {
 	return (
 		<>
 			{opened && <InstalledPluginPage plugin={opened} onBack={() => setOpenId(undefined)} />}
-			{/* Hidden instead of removed while a plugin's page is open, so that the search text stays. */}
+			{/* Hidden instead of removed while a plugin's page is open, so that a typed link stays and the focus can return. */}
 			<div hidden={opened !== undefined} className="grid gap-4 [[hidden]]:hidden">
 				<ListHead searchLabel={t('pluginsTab.searchPlaceholder')} query={query} onSearch={setQuery}>
 					{t('pluginsTab.discovered', { count: running.length })}

@@ -50,7 +50,7 @@ function MarketplaceTab({ isShown, isOffered }: MarketplaceTabProps) {
 		installed: plugins?.find(({ manifest }) => manifest.id === entry.id),
 	})
 	const opened = entries.find(({ id }) => id === openId)
-	// Whether an entry matches is only known once its release has been read.
+	// Whether an entry has a theme or the chosen category is only known once its release has been read.
 	const isStillLoading = isLoading || (found.length === 0 && entries.some(({ id }) => releases[id] === undefined))
 
 	return (

@@ -21,7 +21,7 @@ export function ThemeChoices({ pluginId }: { pluginId: string }) {
 
 interface ThemeChoiceProps {
 	theme: ThemeRecord
-	/** `false` for a plugin's only theme, which has the plugin's name. */
+	/** `false` for a plugin's only theme, because the plugin's name already stands above it. */
 	isNamed: boolean
 }
 

@@ -8,7 +8,7 @@ export interface InstalledPlugin {
 	manifest: PluginManifest
 	/** The plugin is enabled, even if it fails to start. */
 	isOn: boolean
-	/** The plugin is only tried out in the playground, so it runs until the app ends. */
+	/** The plugin is only tried out in the playground, so it is disabled at the next start. */
 	isTrial: boolean
 	/** How the plugin does in this window. */
 	state: PluginState

@@ -23,13 +23,16 @@ export type PlaygroundStatus =
 
 interface Playground extends Draft {
 	status: PlaygroundStatus
-	/** The ids under which this playground has saved plugins. Those may be overwritten without asking. */
+	/**
+	 * The ids under which this playground has saved plugins. Such a plugin is replaced without a warning if it is only
+	 * tried out, or has the same name.
+	 */
 	ownIds: string[]
 }
 
 const KEPT = 'vellora:playground'
 
-/** The draft survives a page that its code has blocked, but not the window. */
+/** The draft is kept until the window is closed, even if its code blocks the page and a new page is loaded. */
 const kept = Object(parseJson(sessionStorage.getItem(KEPT))) as Partial<Draft & Pick<Playground, 'ownIds'>>
 export const usePlayground = create<Playground>()(() => ({
 	name: FIRST_NAME,
@@ -69,13 +72,13 @@ let saving = Promise.resolve(false)
 let next: Promise<boolean> | undefined
 let isToBeKept = false
 /**
- * The name under which the user last clicked “Hot Reload” or “Save Plugin”. Only under this name does `letGo` let
- * another plugin be replaced, so an automatic reload alone never replaces one.
+ * The name under which the user last clicked “Hot Reload” or “Save Plugin”. `assertMayReplace` throws for any other
+ * name, because an automatic reload alone must not replace another plugin.
  */
 let savedByHand: string | undefined
 /**
- * The name of the earlier plugin that the user was last warned about. Different names may lead to the same id, such as
- * all Chinese ones.
+ * The name of the plugin that the last warning said would be replaced. It may differ from the typed name, because
+ * different names can lead to the same id. All Chinese names do, for example.
  */
 let warnedOf: string | undefined
 let stopWaiting = () => {}
@@ -131,8 +134,8 @@ async function save(): Promise<boolean> {
 }
 
 /**
- * Returns the name to save under. If `FIRST_NAME` is taken, a number is added. If any other name is taken, `letGo`
- * throws unless that plugin may be replaced.
+ * Returns the name to save under. If `FIRST_NAME` is taken, a number is added. If any other name is taken,
+ * `assertMayReplace` throws unless that plugin may be replaced.
  */
 async function findOwnName(): Promise<string> {
 	const { name, ownIds } = usePlayground.getState()
@@ -175,7 +178,10 @@ async function findOther(name: string): Promise<PluginManifest | null> {
 	return isKept || !(await isMereTemplate(id)) ? other : null
 }
 
-/** Whether the plugin is only an unchanged template. Such plugins are saved as soon as the playground is opened. */
+/**
+ * Whether the plugin is only an unchanged template, so nothing is lost if it is replaced. Opening the playground
+ * already saves such a plugin.
+ */
 async function isMereTemplate(id: string): Promise<boolean> {
 	const response = await fetch(readableUrl(`vellora-plugin://${id}/main.js?at=${Date.now()}`)).catch(() => undefined)
 	const source = response?.ok ? await response.text() : ''
