@@ -25,8 +25,8 @@ export function customProviderTypes(locale: Locale): { value: string; label: str
 }
 
 /**
- * The address and the models of a single vendor, which users don't know by heart. `undefined` for an API of many
- * services.
+ * The address and the models that a new provider gets if its API belongs to a single vendor. `undefined` for an API of
+ * many services, each of which has its own.
  */
 export const customPresetOf = (type: string): { apiHost: string; models: ModelEntry[] } | undefined =>
 	Object.hasOwn(SHARED_LANGUAGES, type)

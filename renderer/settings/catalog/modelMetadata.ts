@@ -14,7 +14,7 @@ export interface ModelMetadata {
 	name?: string
 }
 
-/** The table uses short field names, because it holds thousands of models. */
+/** `modelMetadata.json` uses short field names, because it holds thousands of models. */
 const FIELDS: [field: keyof ModelMetadata, short: string, type: 'number' | 'boolean' | 'string'][] = [
 	['contextWindow', 'c', 'number'],
 	['inputPrice', 'i', 'number'],
@@ -52,7 +52,7 @@ const readFacts = (facts: Record<string, unknown>): ModelMetadata =>
 
 const MODEL_METADATA_INDEX = buildModelMetadataIndex(ModelMetadataTable)
 
-/** Providers that are missing in the table. */
+/** The providers that are missing in `ModelMetadataTable`. */
 const WITHOUT_METADATA = new Set(
 	(
 		'cherryin ovms ocoolai alayanew dmxapi aionly burncloud tokenflux cephalon lanyun ph8 sophnet ppio new-api ollama ' +
@@ -82,7 +82,7 @@ const OTHER_METADATA_KEYS: Record<string, string | undefined> = {
 	'wafer-ai': 'wafer.ai',
 }
 
-/** Under which name the table knows a provider. */
+/** The name of each provider in `ModelMetadataTable`, by provider id. */
 const MetadataKeyMap: ReadonlyMap<string, string> = new Map(
 	ProviderCatalog.filter(({ id }) => !WITHOUT_METADATA.has(id)).map(({ id }) => [id, OTHER_METADATA_KEYS[id] ?? id]),
 )
@@ -105,7 +105,7 @@ export function knownModelIds(providerId: string): string[] {
 	return [...new Set([...ofRecord, ...ofTable.sort((a, b) => a.localeCompare(b))])].filter(isCurrent)
 }
 
-/** Newest first, as far as ids tell: "latest", then the higher first number. */
+/** Sorts newer models first. An id with "latest" counts as the newest, then the one whose first number is higher. */
 export function orderModelSuggestions(a: string, b: string): number {
 	const isLatest = (id: string) => Number(/latest/i.test(id))
 	const firstNumber = (id: string) => Number(/\d+/.exec(id)?.[0] ?? 0)

@@ -9,7 +9,7 @@ type RowFacts = Pick<ProviderEntry, 'id' | 'name' | 'type' | 'apiHost' | 'color'
 export const catalogModelsOf = (providerId: string): ModelEntry[] =>
 	recordOf(providerId).models.map(({ id, name, caps }) => ({ id, name, caps: [...caps], enabled: true }))
 
-/** A provider that needs no more than a key and to be switched on. */
+/** A provider as it is before the user has set it up. */
 const catalogRow = (facts: RowFacts, anthropicApiHost?: string): ProviderEntry => ({
 	...facts,
 	apiKey: '',
@@ -35,10 +35,7 @@ const TILE_COLORS = [
 	'#0e7490', '#0369a1', '#4338ca', '#6d28d9', '#a21caf', '#be123c', '#57534e', '#475569', '#3f3f46',
 ]
 
-/**
- * Every service that the settings list before the user has added any: `FEATURED_PROVIDERS` first, then the other
- * vendors, then the rest by id.
- */
+/** All services that the app knows: `FEATURED_PROVIDERS` first, then the other vendors, then the rest by id. */
 export const ProviderCatalog: readonly ProviderEntry[] = [
 	...[...FEATURED_PROVIDERS, ...otherVendors].map((row) => {
 		if (typeof row === 'string') return recordRow(row)

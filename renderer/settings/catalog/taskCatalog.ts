@@ -44,7 +44,7 @@ export const TASK_BY_ID: ReadonlyMap<string, TaskCatalogEntry> = new Map(
 	TaskCatalog.map((entry) => [entry.task, entry]),
 )
 
-/** The providers that have a model for the task, or all if none has one, so that there is always something to pick. */
+/** The providers that have a model for the task, or all providers if none has one. */
 export function providersForTask(providers: ProviderEntry[], task: AiTask): ProviderEntry[] {
 	const able = providers.filter((provider) => modelsFor(provider, task, CAPABILITY_BY_TASK[task]).length > 0)
 	return able.length > 0 ? able : providers

@@ -25,8 +25,8 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	// Without an address, the provider may be a relay: it has the type of the vendor whose API it speaks, but doesn't
-	// take that vendor's keys.
+	// There is no link to a key page without an address, because the provider may be a relay. A relay has the type of the
+	// vendor whose API it speaks, but doesn't take that vendor's keys.
 	const keyPage = apiHost ? ownRecordOf({ type, baseURL: apiHost })?.keyPage : undefined
 
 	const save = (typed: string) => {
@@ -52,7 +52,8 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 					type={isVisible ? 'text' : 'password'}
 					autoComplete="new-password"
 					autoFocus={isCalled || (!hasKey && !mustWait && !worksWithoutKey(provider))}
-					// Not `disabled`, because Tab must lead here from the address field, which then stores the address.
+					// `readOnly` instead of `disabled`, so that Tab leads here from the address field. That field stores the
+					// address when it loses the focus, and then a key can be typed here.
 					readOnly={mustWait}
 					className={cn(mustWait && 'opacity-50')}
 					placeholder={t(hasKey ? 'provider.apiKey.placeholder.saved' : 'provider.apiKey.placeholder.empty')}

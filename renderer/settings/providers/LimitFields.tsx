@@ -56,7 +56,7 @@ export function LimitFields({ children }: LimitFieldsProps) {
 	)
 }
 
-/** Returns `undefined`, which means no limit, for an empty field and for a number below the minimum. */
+/** Returns `undefined` for an empty field and for a number below the minimum. The usual limit applies then. */
 export function readLimit(limit: Limit, typed: string): number | undefined {
 	const { min, max } = LIMITS.find((field) => field.limit === limit)!
 	const number = typed.trim() === '' ? Number.NaN : Math.round(Number(typed))

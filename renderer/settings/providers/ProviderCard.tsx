@@ -24,7 +24,7 @@ interface ProviderCardProps {
 	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
 }
 
-/** One line, which opens to the provider's settings. Hundreds stand in the list, so only changed ones are drawn anew. */
+/** One line, which opens to the provider's settings. The list has hundreds, so only changed ones are drawn anew. */
 export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps) {
 	const { provider, account, isOpen, calledField, setOpenIds } = props
 	const { t, locale } = useLocale()

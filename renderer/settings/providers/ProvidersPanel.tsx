@@ -40,7 +40,7 @@ export function ProvidersPanel() {
 
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
-	// Only updated when the search changes. Otherwise a card could vanish while the user fills it in.
+	// Only updated when the search or a filter changes. Otherwise a card could vanish while the user fills it in.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: looked through when something else is looked for
 	const hiddenIds = useMemo(() => {
 		const chosen = PROVIDER_FILTERS.filter(({ value }) => filters.has(value))

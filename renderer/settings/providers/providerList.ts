@@ -80,7 +80,7 @@ function placeProvider(providers: ProviderEntry[], changed: ProviderEntry): Prov
 	})
 }
 
-/** A change that failed is taken back on screen. */
+/** Sends a change. If that fails, the stored providers are loaded again, so that the change is no longer shown. */
 async function sendOrShowAgain(request: Promise<unknown>): Promise<void> {
 	try {
 		await send(request)

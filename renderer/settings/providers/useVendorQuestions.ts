@@ -52,7 +52,7 @@ export function useVendorQuestions(provider: ProviderEntry) {
 			const known = new Map(models.map((model) => [model.id, model]))
 			const missing = offered.filter(({ id }) => !known.has(id)).map(newModel)
 			added = missing.length
-			// A list with `about` holds all models that are installed on the user's own server, so others are removed.
+			// Only Ollama's list has `about`. It holds all installed models, so models that are missing there are removed.
 			if (recordOf(provider.type).list?.about) {
 				return offered.map((model) => ({ ...(known.get(model.id) ?? newModel(model)), caps: model.caps }))
 			}

@@ -25,7 +25,7 @@ export function useAutoUpdate() {
 	const fail = useCallback((error: UpdateError) => {
 		setUpdateAvailable(false)
 		setUpdateError(error)
-		// A download that broke off is over; its progress would keep "Check for updates" out of reach.
+		// The progress of a failed download is reset, because "Check for updates" is disabled while there is any.
 		setPercent(0)
 		setInstalling(false)
 	}, [])
@@ -34,7 +34,8 @@ export function useAutoUpdate() {
 		const stops = [
 			onPush('update-can-available', (status) => {
 				takeStatus(status)
-				// What was downloaded may be outdated, or of the other channel. If not, asking for it again only takes a moment.
+				// A finished download may be outdated, or of the other channel, so the user has to click “Download update”
+				// again. If the file is still the right one, that only takes a moment.
 				setPercent((percent) => (percent < 100 ? percent : 0))
 			}),
 			onPush('update-error', fail),

@@ -64,7 +64,7 @@ function requestedTab(): string {
 	return TABS.find((tab) => tab.id === wanted)?.id ?? 'about'
 }
 
-/** Removes the focus when the window closes, because fields store what was typed only when they lose the focus. */
+/** Removes the focus when the window closes, because a field stores its text when it loses the focus. */
 function leaveFieldAtEnd(): () => void {
 	const leaveField = () => {
 		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()

@@ -30,7 +30,7 @@ interface SettingsSection {
 
 const panel = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))
 
-/** The navigation in its order. A panel is loaded when its tab is first shown; a section without tabs has no heading. */
+/** In the order of the navigation. A panel is loaded when its tab is first shown. Sections without tabs are hidden. */
 export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
 	{
 		heading: 'settings.section.ai',

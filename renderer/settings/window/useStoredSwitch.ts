@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
 interface StoredSwitch {
-	/** Define this function outside the component, because each new one is called again. */
+	/** Define this function outside the component. Otherwise the state is read anew each time the component is drawn. */
 	read(): Promise<boolean>
 	write(isOn: boolean): Promise<unknown>
 	/** What is shown when it cannot be read. */
