@@ -11,7 +11,7 @@ const isText = (entry: unknown): entry is string => typeof entry === 'string'
  */
 const enabledForThisRun = new Set<string>()
 
-/** In the order in which they were enabled. */
+/** In the order in which they were enabled. Those that are only tried out come last. */
 export async function listEnabledPluginIds(): Promise<string[]> {
 	const lasting = (await readJsonList(enabledPluginsFile)).filter(isText)
 	return [...new Set([...lasting, ...enabledForThisRun])].filter(isPluginFolderId)

@@ -32,7 +32,7 @@ export function forgetModulesOf(id: string): void {
 	}
 }
 
-/** Loads a CommonJS module of a plugin into this process; anew when any of the plugin's files has changed. */
+/** Loads a CommonJS module of a plugin into this process. All are read anew once a loaded one has changed. */
 export function requireFresh(id: string, path: string): unknown {
 	if (loadedModulesOf(id).some((loaded) => stamps.get(loaded) !== stampOf(loaded))) forgetModulesOf(id)
 	const exported: unknown = require(path)

@@ -20,7 +20,7 @@ import { unloadEverywhere } from './unloading'
 /** The listeners of `onPluginsChanged`. */
 const followers = new Set<() => Promise<void>>()
 
-/** Calls the listener when a plugin was enabled, disabled or updated, before any page hears of the change. */
+/** Calls the listener when a plugin was enabled, disabled or updated, before pages are told of the new state. */
 export const onPluginsChanged = (listener: () => Promise<void>): void => void followers.add(listener)
 
 const tellFollowers = () => Promise.all(Array.from(followers, (follow) => follow()))

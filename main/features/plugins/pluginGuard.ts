@@ -25,7 +25,7 @@ export async function assertTrustedPlugin(id: string): Promise<void> {
 const liesIn = (root: string, path: string): boolean =>
 	path === root || path.startsWith(root.endsWith(sep) ? root : root + sep)
 
-/** Where a trusted plugin may read and write: among plugins and assets, and where the user has picked a file. */
+/** Trusted plugins may read and write among plugins and assets, and in the folders of the files picked last. */
 export function resolvePluginFsPath(pageId: number, path: string): string {
 	const resolved = resolve(path)
 	if ([pluginsDir, assetsDir, ...pickedRootsOf(pageId)].some((root) => liesIn(root, resolved))) {

@@ -12,8 +12,8 @@ import { placePlugin } from '../pluginChanges'
 import { ask, oneShortLine } from './confirmInstall'
 
 /**
- * Has the user pick a folder on this computer. Nothing is written before all checks have passed, and an installed version
- * is replaced only when the user says so.
+ * Installs a plugin from a folder that the user picks. Nothing is written before all checks have passed, and an
+ * installed version is replaced only if the user agrees.
  */
 export async function installPluginFromFolder(
 	title: string,

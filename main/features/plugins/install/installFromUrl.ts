@@ -34,7 +34,7 @@ interface InstallOptions {
 	verifySha256?: string
 	/** What the user was told about the plugin in the market. The installation fails if the archive asks for more. */
 	shown?: ShownPlugin
-	/** Called after all checks, before the plugin is installed. `false` cancels the installation. */
+	/** Called once the archive has passed its checks. `false` cancels the installation. */
 	confirm?(manifest: PluginManifest): Promise<boolean>
 }
 
@@ -55,7 +55,7 @@ export function parseDownloadUrl(given: string): string {
 	)
 }
 
-/** Downloads, checks and enables a plugin. Whatever fails, the plugins folder is as it was. */
+/** Downloads, checks and enables a plugin. If the download or a check fails, the plugins folder stays as it was. */
 export const installPluginFromUrl = (
 	url: string,
 	{ allowUpgrade, verifySha256, shown, confirm = confirmUnlessShown(url, shown) }: InstallOptions = {},

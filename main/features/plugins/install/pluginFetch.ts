@@ -3,7 +3,7 @@ const HEADERS = { 'User-Agent': 'Vellora/1.0 plugin-install' }
 /** The code host's pages, its raw files and its API. */
 const CODE_HOSTS: ReadonlySet<string> = new Set(['github.com', 'raw.githubusercontent.com', 'api.github.com'])
 
-/** Use this for all requests that concern plugins or the market, so that the code host can be replaced. */
+/** Use this for everything that is fetched from the market or as a plugin, so that the code host can be replaced. */
 export const pluginFetch = (url: string, { headers, ...options }: RequestInit = {}): Promise<Response> =>
 	fetch(replaceCodeHost(url), { ...options, headers: { ...headers, ...HEADERS } })
 

@@ -46,7 +46,8 @@ export async function unpackArchive(archive: string, kind: ArchiveKind, folder: 
 		await (kind === 'zip' ? unpackZip : unpackTar)(archive, folder, maxMb)
 	} catch (error) {
 		const why = errorText(error)
-		// Errors that have a reason, and those of the system, such as a full disk, don't mean that the archive is damaged.
+		// An error that has a text for the user, or that comes from the system, such as a full disk, is passed on. Any
+		// other error means that the archive is damaged.
 		const isTold = typeof whyOf(error) === 'object' || (error as NodeJS.ErrnoException).syscall !== undefined
 		throw isTold ? error : new Failure(reason('archiveDamaged', { why }), { cause: error })
 	}
@@ -106,7 +107,8 @@ async function unpackTar(archive: string, folder: string, maxMb: number): Promis
 		}
 	}
 	await pipeline(createReadStream(archive), createGunzip(), count, createWriteStream(file))
-	// Links are checked first, because `tar.extract` would silently drop or change those that lead out of the folder.
+	// Finds links that lead out of the folder before `tar.extract` does, because its error would be reported as a damaged
+	// archive.
 	const links: Link[] = []
 	let files = 0
 	await tar.list({

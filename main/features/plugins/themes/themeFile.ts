@@ -21,7 +21,10 @@ export type ThemeFile = z.output<typeof themeFile>
 
 type ThemeValidation = { ok: true; theme: ThemeFile; warnings: string[] } | { ok: false; errors: string[] }
 
-/** Leaves out unknown colours and metrics, with a warning for each, because the rest may go into a style sheet. */
+/**
+ * Leaves out colours and metrics whose name or value isn't known, with a warning for each, because only known ones may
+ * go into a style sheet.
+ */
 export function validateThemeFile(value: unknown): ThemeValidation {
 	const { data, error } = themeFile.safeParse(value)
 	if (!data) return { ok: false, errors: error.issues.map(({ path, message }) => [...path, message].join(': ')) }
