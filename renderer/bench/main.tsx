@@ -10,7 +10,8 @@ import { Shots } from './Shots'
 import { seededBoard } from './seededBoard'
 import { standInBridge } from './standInBridge'
 
-// ?draw=reference&whole&nodes=2000&answering&dark, or in place of the nodes ?media, ?files=5000 or ?shots=300
+// The query of the page's address says what to draw, such as `?draw=reference&whole&nodes=2000&answering&dark`. In
+// place of `nodes` it can name `media`, `files=5000` or `shots=300`.
 const wanted = new URLSearchParams(location.search)
 document.documentElement.classList.toggle('dark', wanted.has('dark'))
 
@@ -19,7 +20,7 @@ const board = wanted.has('media') ? mediaBoard() : seededBoard(Number(wanted.get
 globalThis.pageBridge = standInBridge()
 const givenAt = performance.now()
 
-/** Tells the benchmark when the board stood on the screen. */
+/** Tells the benchmark how long it took until the board was on the screen. */
 function Opening() {
 	useEffect(() => {
 		const tell = () => Object.assign(globalThis, { openedInMs: performance.now() - givenAt })

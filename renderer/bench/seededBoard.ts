@@ -22,7 +22,7 @@ const GAP = { x: 100, y: 90 }
 
 type Content = Pick<CanvasNode, 'type' | 'width' | 'height'> & Partial<CanvasNode>
 
-/** Rows of nodes, a little out of line, each wired to one or two of its neighbours. */
+/** Rows of nodes, a little out of line. Random wires connect some of the neighbours. */
 export function boardOf(contents: Content[], random: () => number): SeededBoard {
 	const columns = Math.ceil(Math.sqrt(contents.length * 0.7))
 	const jitter = () => Math.round((random() - 0.5) * 40)

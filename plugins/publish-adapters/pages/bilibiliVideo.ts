@@ -29,7 +29,7 @@ interface Payload {
 	data: PageText & { video?: PublishMedia; cover?: PublishMedia; autoCover?: boolean }
 }
 
-/** The site's own component, which its framework keeps on the element. */
+/** The element where users add a film. The site's framework stores the element's component in `__vue__`. */
 type VideoEntrance = HTMLElement & { __vue__?: { handleChange?(files: File[]): unknown } }
 
 export default async function publishBilibiliVideo({ data }: Payload, ask: AskToPublish): Promise<void> {

@@ -53,7 +53,8 @@ const EXTENSIONS: Record<string, string> = {
 }
 
 /**
- * Loads a picture or film as a file. A blob leaves large films on the disk, because they may be larger than the memory.
+ * Loads a picture or film as a file. Reads it as a blob, because a film may be larger than the memory, and the browser
+ * keeps large blobs on the disk.
  */
 async function loadFile({ name, url, type = '' }: PublishMedia, refused: (status: number) => never): Promise<File> {
 	const lost = () => fail('mediumLost', { name })
@@ -106,7 +107,7 @@ const lettersOf = (text: string): string => text.normalize('NFKC').replace(/[^\p
 
 const shows = (shown: string | undefined, text = ''): boolean => lettersOf(shown ?? '').includes(lettersOf(text))
 
-/** How long an upload may take: on a line of 4 Mbit/s, and ten minutes longer. */
+/** How long an upload may take: ten minutes, and the time that the file needs at 4 Mbit/s. */
 export const uploadLimitMs = ({ size }: File): number => 600_000 + (size / 1e6) * 2_000
 
 const SITE_PATIENCE_MS = 300_000
@@ -126,7 +127,7 @@ interface Publishing {
 	ask: AskToPublish
 	/** How long the button may stay disabled while the site processes the upload. */
 	uploadMs?: number
-	/** The site takes the post at once, and loads its film afterwards. */
+	/** The button already works while the film is being uploaded. The site then leaves the form after the upload. */
 	uploadsAfterwards?: boolean
 	/**
 	 * Answers what the site asks after the button was pressed. Called again and again until the site has left the form.
