@@ -24,7 +24,10 @@ export interface AppServer {
 	/** The address of the app's own pages, without a slash at its end. Local storage belongs to it, so it never changes. */
 	origin: string
 	schemeServer: SchemeServer
-	/** Makes the browser find both hosts at this server, so that no other program ever receives the secret. */
+	/**
+	 * Makes the browser look for the hosts of pages and files at this server only. Otherwise another program could get
+	 * the secret that each request contains.
+	 */
 	hostRules: string
 	cookie: { name: string; value: string; url: string }
 	close(): void

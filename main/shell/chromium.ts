@@ -86,7 +86,7 @@ export interface DrivenBrowser {
 }
 
 export interface Chromium extends DrivenBrowser {
-	/** Has the running browser open one more app window. */
+	/** Opens one more app window in the running browser. */
 	openWindow(startUrl: string): Promise<void>
 }
 
@@ -130,9 +130,9 @@ function isJson(file: string): boolean {
 }
 
 /**
- * Deletes the lock of a browser that doesn't run on this computer with this profile. A lock with another host name can
- * be left by a power cut, and the browser then refuses the profile. A copied profile may hold the lock of the original,
- * and would open in that one's browser.
+ * Deletes the lock in a profile's folder if it names another computer, or a browser with another profile. Such a lock
+ * comes with a copied folder, or stays after a crash if the computer was renamed. The browser would refuse the profile,
+ * or the page would open in the browser with the other profile.
  */
 function removeForeignLock(profileDir: string): void {
 	const lock = join(profileDir, 'SingletonLock')
@@ -250,7 +250,7 @@ export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Prom
 function handOver(program: string, args: string[]): Promise<void> {
 	return new Promise((resolve, reject) => {
 		const messenger = spawn(program, args, { stdio: 'ignore', detached: true })
-		// The process only stays if the browser has ended. It would then become a browser that the app doesn't control.
+		// If the browser has ended meanwhile, this process would become a new one, which the app doesn't control.
 		const late = setTimeout(() => messenger.kill('SIGKILL'), HAND_OVER_MS)
 		messenger.once('error', reject)
 		messenger.once('exit', (code, signal) => {

@@ -9,7 +9,7 @@ export interface MessageOptions {
 }
 
 export interface QuestionOptions extends MessageOptions {
-	/** The first is the default and what closing the dialog answers. */
+	/** If the user closes the dialog, that counts as the first button. */
 	buttons: [string, string]
 }
 

@@ -32,7 +32,7 @@ const FAREWELL_MS = 10_000
 /** Frames this large are confirmed at once, so that the page need not keep them until the answer. */
 const LARGE_FRAME_BYTES = 65_536
 
-/** The request channel: frames of every open document arrive here in the order they were sent, each once. */
+/** Receives the messages of every open document, called frames, in the order they were sent and each only once. */
 export class Documents {
 	readonly invokeHandlers = new Map<string, InvokeHandler>()
 	readonly sendHandlers = new Map<string, SendHandler>()
@@ -40,15 +40,14 @@ export class Documents {
 	private readonly connected = new Map<string, Connected>()
 	private readonly unanswered = new Set<Promise<void>>()
 
-	/** `pageIdOf` returns the id of the page that has this ticket. */
+	/** `pageIdOf` returns the id of the page that was given this ticket. Only that page knows the ticket. */
 	constructor(private readonly pageIdOf: (ticket: string) => number | undefined) {}
 
 	accept(request: IncomingMessage, socket: Duplex, head: Buffer): void {
 		const query = new URL(request.url ?? '/', 'http://shell').searchParams
 		const pageId = this.pageIdOf(query.get('ticket') ?? '')
 		this.server.handleUpgrade(request, socket, head, (webSocket) => {
-			// Without a ticket, the request comes from another page in the app's browser. Its calls are answered, but only
-			// with errors.
+			// Without a ticket, the request comes from another page in the app's browser. None of its calls is carried out.
 			const id = pageId ? (query.get('documentId') ?? '') : `stranger ${Math.random()}`
 			const url = pageId ? (query.get('url') ?? '') : (request.headers.origin ?? '')
 			const connected = this.connect(id, pageId ?? 0, url, webSocket)

@@ -10,7 +10,10 @@ export function findProgram(...names: string[]): string | undefined {
 	return undefined
 }
 
-/** The full path of a program on a PATH text. A name that holds a folder is taken as the place itself. */
+/**
+ * The full path of a program in one of the folders that `path` lists, as the variable `PATH` does. If `name` contains a
+ * folder, it already is a path and isn't looked up.
+ */
 export function findExecutable(name: string, path: string): string | undefined {
 	if (name.includes('/') || name.includes(sep)) return canRun(name) ? resolve(name) : undefined
 	const names = fileNamesOf(name)

@@ -4,7 +4,7 @@ import { findChromium } from './chromium'
 
 /** A command that still runs after this time has opened a browser. Some commands only end together with it. */
 const HAS_STARTED_AFTER_MS = 3000
-/** A command that fails later than this had shown the page, and the user has closed it. */
+/** If a command fails later than this, the browser has shown the page, and the user has closed it since. */
 const MAY_FAIL_WITHIN_MS = 60_000
 
 /**

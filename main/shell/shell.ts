@@ -54,7 +54,7 @@ interface ShellEvents {
 
 const OPENING_TIMEOUT_MS = 60_000
 
-/** The desktop around the app: its windows, its pages' address and request channel. */
+/** Shows the app in the computer's browser: opens its windows, serves its pages, and receives their calls. */
 export class Shell extends EventEmitter<ShellEvents> {
 	readonly windows: AppWindow[] = []
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
@@ -150,7 +150,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		return window
 	}
 
-	/** Closes every window as the user would, so that the pages save what they hold. */
+	/** Closes every window without asking the user. The pages still save their changes. */
 	async closeWindows(timeoutMs: number): Promise<void> {
 		const closed = Promise.all(this.windows.map((window) => window.close()))
 		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
@@ -248,7 +248,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		if (this.windows.length > 1 && !this.isHeadless) await window.setSize(window.options.width, window.options.height)
 	}
 
-	/** What the bridge itself asks of the shell. */
+	/** Handles the calls of the bridge script itself, for example after the user has resized a window. */
 	private answerBridge(): void {
 		const answer = (channel: string, handler: (window: AppWindow, value: unknown) => unknown) => {
 			this.documents.invokeHandlers.set(channel, (sender, value) => {

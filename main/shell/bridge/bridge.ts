@@ -1,4 +1,7 @@
-/** Runs in every document of a window with a bridge, before the document's own scripts. */
+/**
+ * The bridge is the script that connects pages with the main process. The browser runs it in every document of the
+ * app's windows, before the document's own scripts.
+ */
 
 import { preventBrowserActions } from './browserKeys'
 import { type BridgeConfig, createChannels } from './channels'

@@ -30,7 +30,7 @@ export function preventBrowserActions(accelerators: Record<string, string>, ask:
 		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (withControl && !edits && !isSystems)
 		if (role || leavesPage || isBrowsers) event.preventDefault()
 	}
-	// Added anew for each key, so that it runs after every listener of the page.
+	// `afterThePage` is added anew for each key press, so that it runs after every listener of the page.
 	const options = { once: true }
 	addEventListener('keydown', () => addEventListener('keydown', afterThePage, options), { capture: true })
 	addEventListener(

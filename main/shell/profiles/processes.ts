@@ -61,6 +61,6 @@ function run([pid]) {
 /** Whether a program has a window, which may be minimised. Only works on macOS. */
 export async function hasWindow(pid: number): Promise<boolean> {
 	const { code, output } = await runHelper('osascript', ['-l', 'JavaScript', '-e', WINDOWS_OF, String(pid)])
-	// If this can't be found out, the program counts as having one, so that no window of the user is closed.
+	// If this can't be found out, the answer is `true`, so that no window of the user is closed.
 	return code !== 0 || output.trim() === 'true'
 }

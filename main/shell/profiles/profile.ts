@@ -13,7 +13,7 @@ export interface Profile {
 	signIn(url: string, size: PageSize): Promise<void>
 	/** An empty window that people see and the app works in; there can be several. */
 	open(size: PageSize): Promise<WebPage>
-	/** The hidden page of this profile, which has only one. After `close`, the next caller gets it as it was left. */
+	/** The hidden page of this profile, which has only one. After `close`, the next caller may get it as it was left. */
 	hidden(): Promise<WebPage>
 	/** `fetch` with the cookies and the user agent of this profile's browser. */
 	fetch(url: string, init?: RequestInit): Promise<Response>

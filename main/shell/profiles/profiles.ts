@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { BrowserProfile, type Profile, type ProfileOptions } from './profile'
 
-/** The browser profiles of this user, by the name of their partition. */
+/** The browser profiles for the user's accounts at web sites, by their names. */
 export class Profiles {
 	/** The app is closing, so all work in the profiles fails now. */
 	hasEnded = false
@@ -13,7 +13,7 @@ export class Profiles {
 		private readonly options: Omit<ProfileOptions, 'profileDir'>,
 	) {}
 
-	/** `partition` is such as "persist:prov:doubao-web". Nothing is started before the profile is used. */
+	/** `partition` is the profile's name, such as "persist:prov:doubao-web". No browser starts before it is needed. */
 	of(partition: string): Profile {
 		const known = this.known.get(partition)
 		if (known) return known
