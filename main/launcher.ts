@@ -44,7 +44,7 @@ function hasHung(version: string): boolean {
 	}
 }
 
-/** Writes the starter file of a version that has never worked. The returned function deletes the file. */
+/** Writes the file that `starterOf` names, unless this version has worked before. The returned function deletes it. */
 function noteStart(version: string): () => void {
 	if (existsSync(markOf(version))) return () => {}
 	try {

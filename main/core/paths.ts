@@ -1,7 +1,7 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
-/** Names every file and folder of the user's data. Nothing here touches the disk. */
+/** The paths of files and folders in the user's data folder. Nothing here touches the disk. */
 
 function userDataRoot(): string {
 	if (process.env.VELLORA_USER_DATA) return process.env.VELLORA_USER_DATA
@@ -40,7 +40,7 @@ export const jobsDbFile = inUserData('jobs.db')
 export const folderMarkFile = inUserData('folder-mark.txt')
 /** Jobs whose canvas or project was deleted before their result had arrived there. */
 export const orphanedJobsFile = inUserData('orphaned-jobs.json')
-/** The job list of earlier releases, and its name once it was taken over. */
+/** The job list of earlier releases, and its name after it was copied into `jobsDbFile`. */
 export const jobsFile = inUserData('jobs.json')
 export const jobsMigratedFile = inUserData('jobs.migrated.json')
 export const localeFile = inUserData('locale.json')
@@ -65,8 +65,8 @@ export const storageFile = inUserData('cloud-storage.json')
 /** Two files a project. */
 export const storyboardsDir = inUserData('storyboards')
 /**
- * The storyboard that all projects shared in earlier releases, and its scripts. The app never writes these files, but
- * deletes them together with a project that has a copy.
+ * The storyboard that all projects shared in earlier releases, and its scripts. The app never changes these files. They
+ * are deleted when the user deletes a project that has a copy of them.
  */
 export const singleStoryboardFile = inUserData('projects.json')
 export const singleScriptsFile = inUserData('scripts.json')

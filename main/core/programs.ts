@@ -21,9 +21,9 @@ const running = new Map<ChildProcess, () => void>()
 let appEnded: Error | undefined
 
 /**
- * Starts a program in a process group of its own, because it may start others. The whole group ends when the signal
- * fires, and when the app ends. Except on Windows, that is also true if the app is killed. The program's `close` event
- * comes soon after its end.
+ * Starts a program in a process group of its own, because it may start others. The whole group is ended when the signal
+ * fires, when the app ends, and except on Windows also when the app is killed. The program's `close` event comes soon
+ * after its end.
  */
 export function startProgram(program: string, args: string[], options: StartOptions): ChildProcess {
 	const { signal, patienceMs = 0, takesAllAlong, ...rest } = options

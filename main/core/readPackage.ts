@@ -6,7 +6,7 @@ import * as z from 'zod'
 const Feed = z.object({
 	/** Holds `latest.json` and `beta.json`. */
 	url: z.url(),
-	/** The makers' Ed25519 key, in PEM form: nothing that it didn't sign is ever installed. */
+	/** The public Ed25519 key of the releases, in PEM form. An update that is signed with another key isn't installed. */
 	publicKey: z.string(),
 })
 export type Feed = z.infer<typeof Feed>

@@ -29,7 +29,7 @@ export function setKeychain(systemKeychain: SecretKeychain | undefined): void {
 	keychain = systemKeychain
 }
 
-/** Call it before a secret is read or stored: people may have unlocked the keychain since, or do it when asked. */
+/** Call this before a secret is read or stored. If the keychain is locked, the system may ask the user to unlock it. */
 export const unlockSecrets = async (options?: { inBackground?: boolean }): Promise<void> => keychain?.unlock(options)
 
 export function secretsStatus(): SecretsStatus {
@@ -55,7 +55,7 @@ export function unprotectSecret(blob: string, encrypted: boolean): string {
 	}
 }
 
-/** Was this record stored in the open although it could be encrypted now? */
+/** Whether this record was stored as plain text although it could be encrypted now. */
 export const needsReprotect = (encrypted: boolean): boolean => !encrypted && secretsStatus().encrypted
 
 function theKeychain(): SecretKeychain {

@@ -66,7 +66,7 @@ export const applyThemeToWindows = (): void => desktop().windows.forEach(applyWi
 
 export const windowForSender = (senderId: number): AppWindow | undefined => desktop().windowOf(senderId)
 
-/** One of the pages that the app itself loads, whatever its query or fragment. */
+/** Whether this is the address of the app's page, whatever its query or fragment. */
 export function isAppUrl(url: string): boolean {
 	const [address] = url.split(/[?#]/, 1)
 	return address === pageUrl()
@@ -156,7 +156,7 @@ export function focusOrCreateMainWindow(): void {
 export const mainWindow = (): AppWindow | undefined =>
 	desktop().windows.find((window) => window.options.role === MAIN_ROLE)
 
-/** The page that shows the canvas. */
+/** The id of the window that shows the canvas. */
 export const mainWindowId = (): number | undefined => mainWindow()?.id
 
 /** Brings the window of a page to the front, if it is still open. */

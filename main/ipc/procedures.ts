@@ -71,7 +71,7 @@ export const subscriptionProcedure = <Value>(
 	source: (context: CallContext) => Observable<Value>,
 ): SubscriptionProcedure<Value> => ({ kind: 'subscription', source })
 
-/** What a page can do with the tree: `client.canvas.load.invoke({…})`. */
+/** How a page calls the procedures of a `ProcedureTree`, for example with `client.canvas.load.invoke({…})`. */
 export type ClientOf<Tree> = {
 	[Name in keyof Tree]: Tree[Name] extends InvokeProcedure<infer Args, infer Result>
 		? { invoke(...args: Args): Promise<Result> }

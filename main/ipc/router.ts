@@ -23,7 +23,7 @@ export function assertTrustedSender({ pageId, url }: Pick<Sender, 'pageId' | 'ur
 	if (!isAppUrl(url)) throw new IpcError('SENDER_NOT_TRUSTED', 'Sender origin is not trusted', { url })
 }
 
-/** Binds the request channels to the tree; the returned operation unbinds them and ends every subscription. */
+/** Lets pages call the procedures in `tree`. The returned function ends that, and every subscription. */
 export function registerRouter(
 	tree: ProcedureTree,
 	contextOf: ContextMaker,

@@ -38,7 +38,7 @@ export async function accountOfToken(token: string): Promise<LocalAccount | unde
 	return account && publicPart(account)
 }
 
-/** Signs the person in, with a new account when the address is new. The account's earlier token ends. */
+/** Signs the user in. A new email address gets a new account. Earlier tokens of the account are no longer valid. */
 export function signInAccount(name: string, email: string): Promise<{ token: string; user: LocalAccount }> {
 	return queueFileTask(webAccountsFile, async () => {
 		const accounts = await readAccounts().catch(() => [])
