@@ -55,7 +55,7 @@ export function updateAuthRecord(token: string, user: AccountUser | null): Promi
 	})
 }
 
-/** Encrypts a token that was stored as plain text, if that is possible now. Returns whether the token has changed. */
+/** Encrypts a token that was stored as plain text, if that is possible now. Returns whether the file has changed. */
 export function reprotectAuthRecord(): Promise<boolean> {
 	return queueFileTask(authFile, async () => {
 		const record = (await readJsonValue(authFile)) as AuthRecord | null

@@ -42,10 +42,10 @@ export function parseAttributionDeepLink(link: string, now = new Date()): Attrib
 	}
 }
 
-/** A template for the canvas. */
+/** Reads a link that adds a template to the canvas. `undefined` for other links. */
 export const parseTemplateDeepLink = (link: string) => parseTarget(link, 'open', 'template')
 
-/** The archive of a plugin. */
+/** Reads a link that installs a plugin. `undefined` for other links. */
 export const parseInstallDeepLink = (link: string) => parseTarget(link, 'install', 'url')
 
 function parseTarget(link: string, host: string, parameter: string): DeepLinkTarget | undefined {

@@ -16,7 +16,7 @@ const entryFile = join(process.env.XDG_DATA_HOME || join(homedir(), '.local/shar
 const forDevelopment = (): boolean => Boolean(process.env.VELLORA_DEV_PROTOCOL) && !readPackage(appDir)
 
 /**
- * Has the system open `vellora://` links with this app. On Linux, the installed package does that itself, because an
+ * Makes the system open `vellora://` links with this app. On Linux, the installed package does that, because an
  * entry that is made here would stay when the package is removed.
  */
 export async function registerScheme(): Promise<void> {

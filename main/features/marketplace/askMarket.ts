@@ -5,8 +5,8 @@ const TIMEOUT_MS = 10_000
 const SILENCE_MS = 30_000
 
 /**
- * The hosts that haven't answered, each with the time until which it isn't asked again. In many networks the code host
- * can't be reached, and each entry of the catalog would wait for it.
+ * The hosts that haven't answered, each with the time until which it isn't asked again. Many networks can't reach
+ * GitHub, and each entry of the catalog would wait for its answer.
  */
 const silentUntil = new Map<string, number>()
 const answeredAt = new Map<string, number>()

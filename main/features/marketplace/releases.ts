@@ -10,7 +10,7 @@ const API = 'https://api.github.com'
 const RAW_FILES = 'https://raw.githubusercontent.com'
 const PAUSE_MS = 60_000
 
-/** Both limit the requests at the same time, because pages ask for all entries of a catalog at once. */
+/** These two limit how many requests run at once, because pages ask for all entries of a catalog together. */
 const manifestInTurn = fewAtOnce(8)
 const countInTurn = fewAtOnce(3)
 

@@ -16,7 +16,7 @@ export const filmFacts = (assetUrl: string): Promise<FilmFacts> =>
 		return { durationSec, width, height, isHeard: hasAudio && (await isHeard(path)) }
 	})
 
-/** Has ffmpeg output only the first sound that isn't silence, so that it needn't read the rest of the film. */
+/** Whether the film has any sound that isn't silence. ffmpeg stops at the first one, without reading the rest. */
 async function isHeard(path: string): Promise<boolean> {
 	const firstSound = ['-af', 'silenceremove=start_periods=1:start_threshold=-60dB', '-frames:a', '1']
 	const { stdout } = await runFfmpeg(['-i', path, '-map', '0:a:0', ...firstSound, '-ac', '1', '-f', 'u8', '-'])

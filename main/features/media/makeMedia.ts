@@ -33,7 +33,7 @@ export interface MediaOrder {
 	onSeconds?: OnSeconds
 }
 
-/** Has ffmpeg make one file, which becomes an asset only when it is whole. */
+/** Makes one file with ffmpeg. The file only becomes an asset when it is complete. */
 export const makeMedia = (
 	{ mediaType, prefix, argsFor, onSeconds }: MediaOrder,
 	signal?: AbortSignal,

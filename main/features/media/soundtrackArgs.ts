@@ -24,7 +24,7 @@ interface Soundtrack {
 	isSpoken: boolean
 }
 
-/** The arguments that add sounds and voices to the film's own sound. The result ends with the film's picture. */
+/** The arguments that add sounds and voices to the film's own sound. The result is as long as its video track. */
 export function buildSoundtrackArgs(
 	film: Heard,
 	{ sounds, voices, isSpoken }: Soundtrack,
@@ -36,7 +36,7 @@ export function buildSoundtrackArgs(
 	const speech = voices.length > 0 ? [speechOf(voices, 1 + sounds.length)] : []
 	const tracks = [stereoOf(0, film.facts), ...beds, ...speech]
 	const end = film.facts.durationSec.toFixed(3)
-	// Each track gets silence until the end of the film, because a track that ended earlier has silenced others.
+	// Each track gets silence until the film ends, because in some mixes a track that ended early has silenced others.
 	const padded = tracks.map((track, index) => `${track},apad=whole_dur=${end}[s${index}]`)
 	const labels = tracks.map((_, index) => `[s${index}]`).join('')
 	return [

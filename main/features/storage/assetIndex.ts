@@ -21,11 +21,11 @@ export interface CloudCopy extends OpenStorage {
 
 const COPIES_FOLDER = '_gen-assets/'
 
-/** Whether the key belongs to one of the app's copies, which the user doesn't see among the bucket's files. */
+/** Whether the key belongs to the app's copy of an asset. These copies aren't shown among the bucket's files. */
 export const isWriteThroughKey = (rootPrefix: string, key: string): boolean =>
 	key.startsWith(rootPrefix + COPIES_FOLDER)
 
-/** The key of a copy. It contains the hash, so files with the same content share one copy. */
+/** The key of an asset's copy. It contains the hash, so assets with the same content share one copy. */
 const writeThroughKey = (rootPrefix: string, sha256: string, ext: string): string =>
 	`${rootPrefix}${COPIES_FOLDER}${sha256}${ext && `.${ext}`}`
 

@@ -16,7 +16,7 @@ import {
 const PING_TIMEOUT_SEC = 15
 const ANSWER_TIMEOUT_SEC = 30
 
-/** Makes the port to one bucket. `service` has what differs between the services, and this function what they share. */
+/** Makes the functions for one bucket. `service` has what differs between the services, and the rest is the same. */
 export function createStoragePort(context: StorageContext, service: BucketService): StoragePort {
 	const { kind, rootPrefix } = context
 	const signProcessed = async (key: string, query: string, expiresIn = SIGNED_URL_TTL_SEC) =>

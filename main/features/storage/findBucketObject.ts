@@ -17,7 +17,7 @@ export interface FileAddress {
 }
 
 interface Bucket extends OpenStorage {
-	/** The root folders that the bucket had, today's first. */
+	/** The root folders that the bucket has had. The current one comes first. */
 	roots: string[]
 	formerCdnBases: string[]
 }

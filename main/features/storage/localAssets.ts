@@ -69,8 +69,8 @@ async function takenNamesIn(configId: string | undefined, prefix: string): Promi
 }
 
 /**
- * A short hash of a name, used as its suffix. A name always gets the same one, so an asset that is uploaded again
- * replaces its earlier copy.
+ * A short hash of a name, used as its suffix. A name always gets the same one, so an asset that is uploaded many times
+ * has two copies at most.
  */
 function fnv1a6(text: string): string {
 	let hash = 2166136261

@@ -38,6 +38,6 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>
 	adapter.listObjects({ prefix: ctx.rootPrefix, limit: 1 }).then(
 		() => true,
-		// A key that may not list files can still read them. Other errors with a known reason speak against the key.
+		// A key that may not list files can still read them. After any other error with a known reason, the answer is no.
 		(error) => isReason(error, 'storageNotAllowed') || typeof whyOf(error) === 'string',
 	)

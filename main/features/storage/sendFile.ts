@@ -21,15 +21,15 @@ const CLOCK_STEP_MS = 1000
 const appEnds = new AbortController()
 const underWay = new Set<Promise<unknown>>()
 
-/** Gives up every upload, and waits until no part of them is left in a bucket. */
+/** Gives up every upload, and waits a moment while the buckets delete the parts that they already have. */
 export async function endUploads(): Promise<void> {
 	appEnds.abort()
 	await Promise.allSettled(underWay)
 }
 
 /**
- * Uploads a file, a large one in parts. It appears in the bucket whole or not at all, and whatever ends the upload early,
- * no part of it stays behind.
+ * Uploads a file, a large one in parts. The file appears in the bucket whole or not at all. If the upload ends early,
+ * its parts are deleted, if necessary when the app is started again.
  */
 export function sendFile(
 	service: BucketService,

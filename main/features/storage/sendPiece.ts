@@ -18,7 +18,7 @@ export interface Piece {
 interface Sending {
 	/** Returns the address to which the piece is uploaded. Called again for each try. */
 	sign(): string | Promise<string>
-	/** The `Line` of the whole upload, if the piece is one of several. */
+	/** The connection of the upload that the piece belongs to. By default, the piece gets a connection of its own. */
 	line?: Connection
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void

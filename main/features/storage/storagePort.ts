@@ -76,7 +76,7 @@ export interface StoragePort {
 	ping(): Promise<ConnectionTest>
 }
 
-/** A week: no service signs for longer. */
+/** A week, because some services sign for no longer. */
 export const SIGNED_URL_TTL_SEC = 604_800
 
 /** How many keys one request deletes. */

@@ -8,7 +8,7 @@ const oneOf = (words: string[]) => (variant: string) => words.includes(variant)
 const lowerCaseWord = (variant: string) => /^[a-z0-9]+$/.test(variant)
 const never = () => false
 
-/** Everything that can ever be reported, each with the variants it may carry. */
+/** All events that the app's statistics can contain, each with a rule for its variants. */
 const VARIANT_RULES = {
 	app_first_open: lowerCaseWord,
 	app_opened: lowerCaseWord,

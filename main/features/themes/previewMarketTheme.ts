@@ -12,7 +12,7 @@ import { loadPluginThemeFiles } from '../plugins/themes/loadPluginThemeFiles'
 /** The limit for the archive and for its content. The user has only asked for a preview, not for a large download. */
 const MAX_MB = 20
 
-/** Limits the downloads at the same time, because a page asks for the previews of a whole list at once. */
+/** Limits how many downloads run at once, because a page asks for the previews of a whole list together. */
 const inTurn = fewAtOnce(4)
 
 /** The first theme of a plugin that isn't installed; null when it has none, or can't be had. */

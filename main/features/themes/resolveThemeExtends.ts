@@ -28,7 +28,7 @@ export function resolveThemeExtends(
 	return { theme: mergeThemeChain(chain), warnings }
 }
 
-/** Merges a chain that begins with the theme itself. */
+/** Merges a theme with those that it extends. `chain` begins with the theme itself. */
 const mergeThemeChain = (chain: ThemeFile[]): ThemeFile => chain.reduceRight(mergeThemes)
 
 const mergeThemes = (farther: ThemeFile, nearer: ThemeFile): ThemeFile => {

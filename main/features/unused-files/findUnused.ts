@@ -51,7 +51,8 @@ async function findNamed(): Promise<Set<string>> {
 		for (const id of uuidsIn(text)) {
 			if (named.has(id)) continue
 			named.add(id)
-			// The id may be that of a job, such as one that was running when a snapshot was made. Its files count too.
+			// The id may be that of a job, such as one that was running when the user made a snapshot of the canvas. Its
+			// files count too.
 			const { result } = (await jobStore.get(id)) ?? {}
 			if (result) await note(JSON.stringify(result))
 		}

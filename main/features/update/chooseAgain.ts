@@ -12,8 +12,8 @@ const wasChosenAgain = Boolean(process.env[CHOSEN_AGAIN])
 delete process.env[CHOSEN_AGAIN]
 
 /**
- * Starts the newest version after this process, if it was unpacked only after this process was chosen. That happens
- * when the user opens the app during an update. Returns `true` if this process has to end.
+ * Starts the newest version after this process, if the launcher chose this one before the newest was unpacked. That
+ * happens when the user opens the app during an update. Returns `true` if this process has to end.
  */
 export function chooseAgain(): boolean {
 	const hasNewer = () => unpackedVersions().some((version) => isNewerVersion(version, appVersion))

@@ -74,7 +74,7 @@ interface PackageRequest {
 	content?: string
 }
 
-/** Sends the package's requests. It expects answers and errors in the format of the HTTP client that it brings. */
+/** Sends the requests of `ali-oss`, which expects answers and errors in the format of its own HTTP client. */
 async function sendAsPackageExpects(url: string, { method, headers, content }: PackageRequest) {
 	try {
 		const answer = await sendRequest({ method, url, headers, body: content })

@@ -74,7 +74,7 @@ function clientOptions(context: StorageContext) {
 	}
 }
 
-/** Sends the package's requests. It expects answers and errors in the format of the HTTP client that it brings. */
+/** Sends the requests of `tos-sdk`, which expects answers and errors in the format of its own HTTP client. */
 const sendAsPackageExpects: Adapter = async (config) => {
 	const query = Object.entries<unknown>(config.params ?? {})
 		.filter(([, value]) => value !== undefined)
