@@ -38,8 +38,8 @@ export function sendFile(
 	{ signal, waits, onOutage, ...options }: PutOptions = {},
 ): Promise<{ size: number; etag: string }> {
 	const ending = signal ? AbortSignal.any([signal, appEnds.signal]) : appEnds.signal
-	const line = new Connection({ signal: ending, waits, onOutage })
-	const sending = new Upload(service, path, key, options, line).send()
+	const connection = new Connection({ signal: ending, waits, onOutage })
+	const sending = new Upload(service, path, key, options, connection).send()
 	underWay.add(sending)
 	const forget = () => underWay.delete(sending)
 	sending.then(forget, forget)
@@ -55,7 +55,7 @@ class Upload {
 		private readonly path: string,
 		private readonly key: string,
 		private readonly options: Pick<PutOptions, 'contentType' | 'onProgress'>,
-		private readonly line: Connection,
+		private readonly connection: Connection,
 	) {}
 
 	async send(): Promise<{ size: number; etag: string }> {
@@ -65,12 +65,12 @@ class Upload {
 	}
 
 	private sendWhole(size: number): Promise<string> {
-		const { key, path, line, service } = this
+		const { key, path, connection, service } = this
 		const { contentType } = this.options
 		return sendPiece(
 			{ path, start: 0, size, contentType },
 			{
-				line,
+				connection,
 				sign: () => service.sign({ key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, contentType }),
 				onSent: (bytes) => this.tellProgress(0, bytes, size),
 			},
@@ -78,7 +78,7 @@ class Upload {
 	}
 
 	private async sendInParts(size: number): Promise<string> {
-		const { line } = this
+		const { connection } = this
 		const begunAt = performance.now()
 		const uploadId = await this.begin()
 		const parts: SentPart[] = []
@@ -92,9 +92,9 @@ class Upload {
 		try {
 			await Promise.all(lanes)
 			parts.sort((a, b) => a.number - b.number)
-			return await line.ask(() => this.complete(uploadId, parts, begunAt))
+			return await connection.ask(() => this.complete(uploadId, parts, begunAt))
 		} catch (error) {
-			line.end(error)
+			connection.end(error)
 			await Promise.allSettled(lanes)
 			await this.forget(Promise.resolve(uploadId))
 			throw error
@@ -102,10 +102,10 @@ class Upload {
 	}
 
 	private async begin(): Promise<string> {
-		const { key, service, options, line } = this
+		const { key, service, options, connection } = this
 		let answer: Promise<string> | undefined
 		try {
-			return await line.ask(() => (answer = serviceAnswer(service.beginParts(key, options.contentType))))
+			return await connection.ask(() => (answer = serviceAnswer(service.beginParts(key, options.contentType))))
 		} catch (error) {
 			if (answer) await this.forget(answer)
 			throw error
@@ -148,7 +148,7 @@ class Upload {
 		return sendPiece(
 			{ path: this.path, start, size: Math.min(PART_BYTES, size - start) },
 			{
-				line: this.line,
+				connection: this.connection,
 				sign: () => this.service.sign({ key: this.key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, query }),
 				onSent: (bytes) => this.tellProgress(number, bytes, size),
 			},

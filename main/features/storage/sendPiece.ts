@@ -19,20 +19,20 @@ interface Sending {
 	/** Returns the address to which the piece is uploaded. Called again for each try. */
 	sign(): string | Promise<string>
 	/** The connection of the upload that the piece belongs to. By default, the piece gets a connection of its own. */
-	line?: Connection
+	connection?: Connection
 	/** How many bytes of the piece are sent. */
 	onSent?(bytes: number): void
 }
 
 /** Sends the piece until the service has taken it, and answers its entity tag. */
-export function sendPiece(piece: Piece, { sign, line = new Connection(), onSent }: Sending): Promise<string> {
-	return line.ask(async (noteSent) => {
+export function sendPiece(piece: Piece, { sign, connection = new Connection(), onSent }: Sending): Promise<string> {
+	return connection.ask(async (noteSent) => {
 		const onRead = (bytes: number) => {
 			noteSent()
 			onSent?.(bytes)
 		}
-		const etag = await send(piece, await sign(), line.signal, onRead)
-		line.hasTaken()
+		const etag = await send(piece, await sign(), connection.signal, onRead)
+		connection.hasTaken()
 		return etag
 	})
 }
