@@ -33,8 +33,8 @@ export const pluginVendorLacksKey = async (type: string): Promise<boolean> =>
 	pluginVendorNeedsKey(type) && !Object.hasOwn(await pluginProviderKeyPresence(), type)
 
 /**
- * The type of a plugin's vendor that can do the task, if possible one that doesn't lack its key. Such a vendor has only
- * one model, which is named like the type.
+ * The type of a plugin's vendor that can do the task, if possible one that doesn't lack its key. The type also serves
+ * as the id of the vendor's model.
  */
 export async function findPluginVendor(task: AiTask, except: readonly string[]): Promise<string | undefined> {
 	const vendors = [...byPlugin.values()].flatMap(({ vendors }) => vendors.map(({ type }) => type))

@@ -5,8 +5,8 @@ import { noteRefusal, providerNameOf } from './store'
 const EXPLAINED = ['accountEmpty', 'wrongKey', 'contentRefused', 'textTooLong'] as const
 
 /**
- * What the user can do if the vendor refuses the key, the account or the content, can't read a text of this length, or
- * is out of order. `undefined` for other errors.
+ * The message for the user if the vendor refuses the key, the content or the length of a text, if the account is empty,
+ * or if the vendor is out of order. `undefined` for other errors.
  */
 export async function explainRefusal(error: unknown, providerId: string): Promise<Why | undefined> {
 	const { kind, status = 0 } = error instanceof VendorRefusal ? error : {}

@@ -34,7 +34,7 @@ export const isWithoutModel = (error: unknown): error is VendorRefusal =>
 /**
  * Finds the provider and the model for a task; the order's own choice goes first. `refused` is only given for orders
  * that are still to be sent. It lists the models that the vendor has refused for this order, and a successor takes
- * their place. Throws if there is no successor, or if the user had chosen the model.
+ * their place. Throws if there is no successor, or if the refused model was chosen: see `isChosen`.
  */
 export async function findServing(
 	task: AiTask,
@@ -92,7 +92,7 @@ async function ableModel({ providerId, modelId, isChosen }: Served, type: string
 }
 
 async function findChosenModel(task: AiTask, { providerId, modelId }: Choice): Promise<Served> {
-	// No route is read if both are given, because the user may delete the route while the job is under way.
+	// No route is read here if both are given, because the user may delete the route while the job is under way.
 	if (providerId && modelId) return { providerId, modelId, isChosen: true }
 	const server = await findModelFor(task, providerId)
 	return modelId ? { ...server, modelId, isChosen: true } : server
@@ -134,15 +134,16 @@ async function refusalOf(refused: readonly RefusedModel[], providerId: string, s
 }
 
 /**
- * Drops the model from the choice if the provider would use it anyway. Pages and nodes also name models that the user
- * hasn't chosen, such as the one that made a node's last result.
+ * Drops the model from the choice if the provider would use it anyway. Otherwise the model would count as chosen by the
+ * user, and no successor could take its place. Pages and nodes also name models that the user hasn't chosen, such as
+ * the one that made a node's last result.
  */
 async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise<Choice> {
 	const { providerId, modelId } = choice
 	if (!providerId || !modelId) return choice
 	const usual = await findModelFor(task, providerId).catch(() => undefined)
 	const type = await providerTypeOf(providerId)
-	// Compares the models for what is given, because a vendor may have one for prompts alone and one for pictures.
+	// Compares what `ableModel` returns for both models, because each may have a stand-in for what is given.
 	const modelFor = (modelId: string) => ableModel({ providerId, modelId, isChosen: false }, type, given)
 	return usual && (await modelFor(usual.modelId)) === (await modelFor(modelId)) ? { providerId } : choice
 }

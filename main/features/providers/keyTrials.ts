@@ -4,7 +4,7 @@ import { noteRefusal, resolveCredentials } from './store'
 /** The newest test of each provider's key, while it is running. */
 const trials = new Map<string, Promise<ConnectionTestResult>>()
 
-/** Asks the vendor whether it takes the key that is stored now, and remembers what it says. */
+/** Asks the vendor whether it takes the key that is stored now. */
 export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 	const trial = ask(providerId).finally(() => {
 		if (trials.get(providerId) === trial) trials.delete(providerId)
@@ -14,7 +14,7 @@ export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 
 	async function ask(id: string): Promise<ConnectionTestResult> {
 		const result = await testProviderConnection(await resolveCredentials(id))
-		// If a newer test was started meanwhile, this answer is ignored, because it may be about an older key.
+		// If a newer test was started meanwhile, this answer isn't stored, because it may be about an older key.
 		const isNewest = trials.get(id) === trial
 		if (isNewest && (result.ok || result.keyRefusal !== undefined)) await noteRefusal(id, result.keyRefusal)
 		return result
@@ -34,5 +34,5 @@ export function tryOnceStored(storing: Promise<{ id: string }>): void {
 	void tried.then(() => onTheirWay.delete(tried))
 }
 
-/** Waits until the vendors of all keys that were typed so far have answered. */
+/** Waits for the tests that `tryOnceStored` has started so far. */
 export const keysTried = async (): Promise<void> => void (await Promise.all(onTheirWay))

@@ -36,7 +36,7 @@ function modelsOfVendor({ id, type, apiHost }: ProviderRecord): readonly ModelRe
 	return isOffered ? record.models : []
 }
 
-/** Adds the models that the vendor has brought out since the provider was stored. Removed models aren't added again. */
+/** Adds the vendor's models that the user hasn't been offered yet: see `offeredModels`. */
 export function withNewModels(provider: ProviderRecord): ProviderRecord {
 	const models = modelsOfVendor(provider)
 	const seen = new Set([...provider.offeredModels, ...provider.models.map(({ modelId }) => modelId)])

@@ -5,7 +5,7 @@ import { pluginVendorNeedsKey } from './contributedVendors'
 import type { ProviderRecord } from './providerRecord'
 import { getSessionProvider } from './sessions/registry'
 
-/** The vendor types whose servers also answer without a key. */
+/** The vendor types for which a key is optional. */
 const KEYLESS_TYPES = new Set(['ollama', 'custom'])
 
 export const hasKey = ({ apiKeyEnc }: ProviderRecord): boolean => apiKeyEnc !== ''

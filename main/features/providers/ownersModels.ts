@@ -6,7 +6,10 @@ import { changeModels, resolveCredentials } from './store'
 /** Does the server only have models that its owner has installed? The provider's models are then read from there. */
 export const isFilledByOwner = (type: string): boolean => recordOf(type).list?.about !== undefined
 
-/** Replaces the provider's models by those that the server lists. The user's settings for a model are kept. */
+/**
+ * Replaces the provider's models by those that the server lists. A model that was there before keeps its limits, and
+ * stays disabled if the user has disabled it.
+ */
 export async function adoptModels(providerId: string): Promise<void> {
 	const listed = await fetchRemoteModels(await resolveCredentials(providerId))
 	const hasChanged = await changeModels(providerId, (models) => {

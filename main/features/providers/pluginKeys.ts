@@ -41,7 +41,7 @@ export const removePluginProviderKey = (pluginId: string, providerType: string):
 export const removePluginProviderKeys = (pluginId: string): Promise<void> =>
 	changeKeys((keys) => keys.filter((key) => key.pluginId !== pluginId))
 
-/** Encrypts keys that were stored as plain text, if that is possible now. Returns their number. */
+/** Encrypts keys that were stored as plain text, if that is possible now. Returns how many it changed. */
 export const reprotectPluginKeys = (): Promise<number> =>
 	changeJsonList(pluginKeysFile, async (stored, write) => {
 		const keys = stored as PluginProviderKey[]
@@ -55,6 +55,6 @@ function reprotectKey(key: PluginProviderKey): PluginProviderKey {
 	return { ...key, apiKeyEnc, encrypted, updatedAt: new Date().toISOString() }
 }
 
-/** The vendor types that have a key. */
+/** The vendor types for which `setPluginProviderKey` has stored a key. */
 export const pluginProviderKeyPresence = async (): Promise<Record<string, true>> =>
 	Object.fromEntries((await readKeys()).map((key) => [key.providerType, true]))

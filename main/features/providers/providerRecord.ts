@@ -29,7 +29,7 @@ export interface ProviderRecord
 
 type ModelInput = Pick<ProviderModel, 'modelId'> & Partial<ProviderModel>
 
-/** The fields to change in a provider, or to make a new one of. Fields that are left out keep their values. */
+/** The fields to change in a provider, or to make a new one of. */
 export interface ProviderInput
 	extends Partial<Omit<ProviderView, 'type' | 'models' | 'hasKey' | 'obstacle' | 'updatedAt'>>,
 		Pick<ProviderView, 'type'> {
@@ -106,8 +106,7 @@ export function applyProviderInput(input: ProviderInput, stored?: ProviderRecord
 		createdAt: stored?.createdAt ?? now,
 		updatedAt: now,
 	})
-	// A given list of models is stored as it is. Models of the vendor that are missing there aren't added, because the
-	// caller has left them out on purpose.
+	// If the caller gives a list of models, the vendor's other models aren't added to it.
 	return givenModels ? { ...record, models: givenModels } : record
 }
 

@@ -77,7 +77,10 @@ async function listModels(providerId: string) {
 	}
 }
 
-/** Stores the provider and starts a test of its new key. Windows get the result, so the caller doesn't wait. */
+/**
+ * Stores the provider and starts a test of its new key. The caller doesn't wait for that test, because `noteRefusal`
+ * tells the windows if the key is wrong.
+ */
 async function storeProvider(input: ProviderInput): Promise<ProviderView> {
 	const isOn = async () => (await listProviders()).some(({ id, enabled }) => id === input.id && enabled)
 	const isSwitchedOn = isFilledByOwner(input.type) && input.enabled !== false && !(await isOn())
@@ -88,7 +91,7 @@ async function storeProvider(input: ProviderInput): Promise<ProviderView> {
 	return stored
 }
 
-/** Describes a plugin's vendor as a provider with one model. */
+/** Describes a plugin's vendor as a provider. */
 async function findContributed(type: string) {
 	const found = (await listProviderContributions()).find((contribution) => contribution.type === type)
 	if (!found) return null

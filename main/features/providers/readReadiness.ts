@@ -8,11 +8,14 @@ import { listProviders } from './store'
 
 export interface Readiness {
 	isReady: boolean
-	/** Why a provider that people have set up can't be asked. */
+	/** Why a provider that the user has set up can't be asked. */
 	obstacle?: string
 }
 
-/** Can any provider make pictures, texts or films now? Waits until the vendors have answered about new keys. */
+/**
+ * Can pictures, texts or films be made now? For each of them, only the provider that `resolveRoute` finds counts. Waits
+ * for the tests of new keys first.
+ */
 export async function readReadiness(): Promise<Readiness> {
 	await keysTried()
 	const providers = await listProviders()

@@ -33,7 +33,7 @@ export interface RemoteModel {
 
 export interface ConnectionTestResult {
 	ok: boolean
-	/** `undefined` if the vendor can only be tested by ordering something. */
+	/** `undefined` if the test couldn't tell. */
 	reachable?: boolean
 	/** The vendor's message about a wrong key, which may be empty. `undefined` if the key isn't known to be wrong. */
 	keyRefusal?: string
@@ -91,7 +91,7 @@ async function capsOf(model: string, { list: { about }, host, headers }: Listing
 	return about.capsIn(Object(await response.json().catch(() => undefined)))
 }
 
-/** " — " and the vendor's message. Empty if the answer is long and its message can't be found. */
+/** " — " and the vendor's message. Empty if no message is found. */
 async function vendorReason(response: Response): Promise<string> {
 	const body = textOfPage(await response.text().catch(() => '')).trim()
 	const reason = messageIn(body) ?? (body.length < 300 ? body : '')
@@ -130,7 +130,7 @@ const underWay = new Map<string, Promise<RemoteModel[]>>()
 
 export const clearRemoteModelCache = (): void => finished.clear()
 
-/** Remembers the vendor's answer for ten minutes. Calls at the same time share one request. */
+/** Remembers the vendor's answer for up to ten minutes. Equal calls at the same time share one request. */
 export async function listRemoteModels(context: ProviderContext): Promise<RemoteModel[]> {
 	// The context holds the API key, so only its hash is kept in memory.
 	const key = createHash('sha256').update(JSON.stringify(context)).digest('hex')

@@ -34,8 +34,8 @@ const keepSuccessor = ({ providerId, model, successor }: ReplacedModel): Promise
 	})
 
 /**
- * Uses the successor from now on in place of a model that the user hadn't chosen, and tells the user once. Never fails,
- * because the successor has already taken the order. If it can't be stored, the next order finds it again.
+ * Uses the successor from now on in place of a model that the user hadn't chosen, and tells the user. If the successor
+ * can't be stored, that is only logged, because the vendor has already taken the order.
  */
 export async function replaceModel({ nodeId, ...change }: ReplacedModel & { nodeId?: string }): Promise<void> {
 	const isNews = await keepSuccessor(change).catch((error) => {

@@ -76,13 +76,13 @@ export const clearRoute = (task: AiTask): Promise<void> =>
 export interface Served {
 	providerId: string
 	modelId: string
-	/** The user has chosen this model, by a route or for this order. */
+	/** A route or the order names this model, so it counts as the user's choice. */
 	isChosen: boolean
 }
 
 /**
- * Finds the provider and the model for a task. The user's route goes first, then an able provider with its vendor's
- * usual model, then a plugin's vendor.
+ * Finds the provider and the model for a task. The user's route goes first, then a provider that can be asked now, then
+ * a plugin's vendor.
  */
 export async function resolveRoute(task: AiTask): Promise<{ providerId: string; modelId: string }> {
 	const { providerId, modelId } = await findModelFor(task)
@@ -137,7 +137,7 @@ async function findUsualServer(task: AiTask, provider?: string): Promise<Served>
 	const capability = CAPABILITY_BY_TASK[task]
 	const providerId = provider ?? (await providerIdForTask(task, capability))
 	if (!providerId) {
-		// All providers are switched off, and none with a key can do the task. `switchedOffFor` would have named it.
+		// No provider is enabled. If a switched-off one could do the task, `switchedOffFor` would have named it.
 		const off = (await listProviders()).find(({ hasKey }) => hasKey)
 		throw new MissingVendorError(off ? reason('noModel', { task, provider: off.type }) : reason('noProvider'))
 	}

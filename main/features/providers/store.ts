@@ -67,7 +67,7 @@ export const listProviders = async (): Promise<ProviderView[]> => (await readRec
 /** The provider's name as the user knows it. An id that isn't stored is returned itself. */
 export const providerNameOf = async (id: string): Promise<string> => (await findRecord(id))?.name ?? id
 
-/** The provider's vendor type. A plugin's vendor isn't stored; its type is its id. */
+/** The provider's vendor type. An id that isn't stored is returned itself, because it may be a plugin's vendor type. */
 export const providerTypeOf = async (id: string): Promise<string> => (await findRecord(id))?.type ?? id
 
 /** Replaces the record of the same id, or adds a new one. If it is the default, the other providers no longer are. */
@@ -134,8 +134,8 @@ export async function noteRefusal(providerId: string, refusal: string | undefine
 }
 
 /**
- * The providers of web sites that have no account signed in. One where a sign-in is under way is left out, because
- * orders wait for that sign-in.
+ * The providers of web sites that have no account that is signed in and switched on. One where a sign-in is under way
+ * is left out, because orders wait for that sign-in.
  */
 async function withoutAccount(records: ProviderRecord[]): Promise<Set<ProviderRecord>> {
 	const ofSites = records.filter(({ type }) => getSessionProvider(type))
@@ -149,7 +149,7 @@ async function isDoneBySome(task: AiTask, canBeAsked: (record: ProviderRecord) =
 	return able.some((record) => canBeAsked(record) && !signedOut.has(record))
 }
 
-/** Is a provider set up for the task: enabled, and with its key or account? */
+/** Is there an enabled provider for the task? One without its key or account doesn't count. */
 export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !lacksKey(record))
 
 /** As `isTaskServed`, but a provider with a known obstacle doesn't count, such as one whose key the vendor refuses. */
@@ -202,7 +202,7 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 
 /**
  * The best provider for the task. One that can be asked now goes first, above all if it also lists a model for the
- * task. After that, a provider with a key goes before one that needs none, and the default one before the others.
+ * task. `merits` holds all criteria, the most important one first.
  */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
 	const records = await recordsFor(task)
@@ -218,13 +218,13 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
 }
 
-/** The ids of the provider's models that have the capability, in the order of its list. */
+/** The ids of the provider's models for which `canMake` is true, in the order of its list. */
 export async function ableModelsOf(providerId: string, capability: ModelCapability): Promise<string[]> {
 	const models = (await findRecord(providerId))?.models ?? []
 	return models.filter((model) => canMake(model, capability)).map(({ modelId }) => modelId)
 }
 
-/** The first of the provider's models that has the capability. `usualModel` goes first if it is one of them. */
+/** The first model of `ableModelsOf`, or `usualModel` if that is one of them. */
 export async function ableModelOf(
 	providerId: string,
 	capability: ModelCapability,
@@ -240,7 +240,7 @@ export async function outputLimitOf(providerId: string, modelId: string): Promis
 	return model?.maxOutputTokens === 4096 ? undefined : model?.maxOutputTokens
 }
 
-/** The first of the provider's models that has the capability. If none has it, the one of `firstModelOf`. */
+/** The first model of `ableModelsOf`. If there is none, the one of `firstModelOf`. */
 export async function defaultModelOf(providerId: string, capability: ModelCapability): Promise<string | undefined> {
 	const record = await findRecord(providerId)
 	return (await ableModelOf(providerId, capability)) ?? (record && firstModelOf(record))
@@ -284,7 +284,7 @@ async function openSecrets(record: ProviderRecord): Promise<Pick<ProviderContext
 	}
 }
 
-/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many providers had any. */
+/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many providers it changed. */
 export const reprotectProviderKeys = (): Promise<number> =>
 	changeRecords(async (records, write) => {
 		const open = new Set(records.filter(hasPlainTextSecrets))

@@ -95,7 +95,7 @@ export const patchProviderSession = (
 export const deleteProviderSession = (accountId: string): Promise<void> =>
 	changeRecords((records, write) => write(records.filter(({ providerId }) => providerId !== accountId)))
 
-/** A little after the next midnight, when the sites give new free quota. */
+/** The time from which the quota no longer counts as used up: a little after the next midnight. */
 export function quotaParkedUntil(exhaustedAt: number): number {
 	const day = new Date(exhaustedAt)
 	return new Date(day.getFullYear(), day.getMonth(), day.getDate(), 24, 5).getTime()
@@ -145,7 +145,7 @@ export function sessionExtraHeaders({
 	}
 }
 
-/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many accounts had any. */
+/** Encrypts secrets that were stored as plain text, if that is possible now. Returns how many accounts it changed. */
 export const reprotectProviderSessions = (): Promise<number> =>
 	changeRecords(async (records, write) => {
 		const open = records.filter(

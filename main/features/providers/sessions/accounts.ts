@@ -55,7 +55,7 @@ export const markAccountVerified = (accountId: string, now = Date.now()) =>
 /** Notes that the site doesn't take or show the account's orders. The user has to look at the site to see why. */
 export const markAccountUnchecked = (accountId: string) => note(accountId, { status: 'unchecked' })
 
-/** Notes that the quota for `media` is used up. Such orders skip the account until the site gives new quota. */
+/** Notes that the quota for `media` is used up. `usableAccounts` then leaves the account out for such media. */
 export const markQuotaExhausted = (accountId: string, media: SiteMedia, now = Date.now()) =>
 	note(accountId, (record) => ({ quotaExhaustedAt: { ...quotaMarksOf(record), [media]: now } }))
 

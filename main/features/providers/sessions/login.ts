@@ -38,7 +38,7 @@ const KEY_OF_ACCOUNTS = 'cookie-session'
 /** The provider's sign-in page. Also sets up a missing provider, because a user who signs in wants to use it. */
 async function prepareLogin(providerId: string): Promise<SessionLoginSpec> {
 	const stored = (await listProviders()).find(({ id }) => id === providerId)
-	// A provider that isn't stored yet, or was removed while a node still names it, has its vendor type as id.
+	// The id of a provider that isn't stored is taken for its vendor type.
 	const type = stored?.type ?? providerId
 	const spec = getSessionProvider(type)?.login(stored?.apiHost)
 	if (!spec) throw new Failure(reason('noLogin', { provider: providerId }))
@@ -98,7 +98,7 @@ async function signIn(accountId: string, { loginUrl, cookieDomains }: SessionLog
 	const record = (old?: ProviderSessionRecord): ProviderSessionRecord =>
 		definedOnly({
 			providerId: accountId,
-			// Sites set cookies even if the user only looks at them. So the account is `unused` until an order succeeds.
+			// Sites set cookies even if the user only looks at them, so only an order can show whether the user is signed in.
 			status: old?.status === 'logged_in' ? old.status : 'unused',
 			cookieHeaderEnc,
 			encrypted,

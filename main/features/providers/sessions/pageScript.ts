@@ -1,6 +1,6 @@
 /** What every function that runs in a site's page can use. */
 export interface PageTools {
-	/** Sends the events of a real click, because the sites listen to pointer events and ignore `element.click()`. */
+	/** Sends the events of a real click. Sites also listen to pointer events, which `element.click()` doesn't send. */
 	click(element: Element): void
 	/** The text in one line, without spaces around it. */
 	norm(text: string | null | undefined): string
@@ -17,7 +17,7 @@ export interface PageTools {
 	revealPictures(): void
 	/** All pictures of the page, in its order. */
 	pictures(): HTMLImageElement[]
-	/** All text fields and editors of the page. */
+	/** All text areas and editors of the page. */
 	editors(): HTMLElement[]
 	/** The addresses of what the players play, in the page's order. `selector` finds the players. */
 	mediaOf(selector: string): string[]

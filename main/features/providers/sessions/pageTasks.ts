@@ -45,7 +45,7 @@ const STALE_MS = 120_000
 /** The accounts whose hidden page is in use, each with a promise that resolves when that ends. */
 const atWork = new Map<string, Promise<unknown>>()
 
-/** Resolves once the account's page is free. `undefined` if it is free already. */
+/** Resolves once the task that uses the account's page has ended. `undefined` if there is none. */
 export const untilPageIsFree = (accountId: string): Promise<unknown> | undefined => atWork.get(accountId)
 
 /** Runs a task in the account's hidden page. Tasks of one account wait for each other, those of others don't. */

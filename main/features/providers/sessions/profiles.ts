@@ -1,7 +1,7 @@
 import { desktop } from '../../../core/desktop'
 import type { Profile } from '../../../shell'
 
-/** Each account has a browser of its own: its cookies and whatever the site stores stay there. */
+/** Each account has a browser profile of its own, so that several accounts of one site can stay signed in. */
 export const providerProfile = (accountId: string): Profile => desktop().profiles.of(`persist:prov:${accountId}`)
 
 interface Cookie {
@@ -10,7 +10,7 @@ interface Cookie {
 	domain: string
 }
 
-/** The cookies that the account's requests send to these domains, and the user agent of its browser. */
+/** The account's cookies for these domains and their subdomains, and the user agent of its browser. */
 export async function captureProviderCookies(
 	accountId: string,
 	domains: string[],

@@ -18,7 +18,7 @@ export interface SessionLoginSpec {
 /** A vendor type that works through an account at the service's web site. */
 export interface SessionProvider {
 	type: string
-	/** The site's sign-in page. If the provider has an address of its own, that replaces all of the site's addresses. */
+	/** The site's sign-in page. If the provider has an address of its own, the page is there. */
 	login(apiHost?: string): SessionLoginSpec
 	imageBackend?: AdapterFactory<ImageAdapter>
 	videoBackend?: AdapterFactory<AsyncMediaAdapter<VideoRequest>>

@@ -6,7 +6,7 @@ import { isAccountOf } from './accountIds'
 
 interface SignIn {
 	state: SignInState
-	/** Resolves when the window is closed and it is known whether the user has signed in. */
+	/** Resolves with the account's new state after the window is closed. */
 	done: Promise<ProviderSessionView>
 }
 

@@ -47,7 +47,7 @@ export interface Result {
 	site: SiteName
 	kind: SiteMedia
 	url: string
-	/** The address of the page that shows the result. */
+	/** An address of the site. The download names its origin as `Referer`. */
 	referrer: string
 }
 

@@ -23,8 +23,8 @@ const MIN_WIDTH = 256
 const FULL_WIDTH = 512
 
 /**
- * How often a page is checked for a result, once a second. The checks are counted instead of the time, because the
- * computer may sleep.
+ * The limit for the number of checks for a result, about one a second. The checks are counted instead of the time,
+ * because the computer may sleep.
  */
 export const MOST_LOOKS = 300
 
@@ -81,7 +81,7 @@ function preferUsual<Found extends { url: string }>(found: Found[], usualHosts: 
 	return usual.length > 0 ? usual : found
 }
 
-/** The addresses of all new results on the page, in its order. */
+/** The addresses of the new results on the page, in its order. If any come from its usual hosts, only those. */
 export async function newPictures(
 	page: SitePage<PageTools>,
 	before: ReadonlySet<string>,

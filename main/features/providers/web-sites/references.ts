@@ -4,7 +4,7 @@ import { Failure, type Why } from '#shared'
 import { withTempDir } from '../../../core/withTempDir'
 import { sniffImageType } from './media'
 
-/** The file name extensions by media type. Sites check the extension, not the content. */
+/** The file name extensions by media type. Sites check the extension. */
 const ENDINGS = new Map([
 	['image/png', 'png'],
 	['image/jpeg', 'jpg'],

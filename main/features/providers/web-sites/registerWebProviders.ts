@@ -15,7 +15,7 @@ const BACKENDS: Record<SiteType, Omit<SessionProvider, 'type' | 'login'>> = {
 	},
 	'yuanbao-web': { imageBackend: createYuanbaoImageBackend },
 	'qwen-web': { imageBackend: createQwenImageBackend, videoBackend: createQwenVideoBackend },
-	// The user can sign in to this site, but the app makes nothing with it.
+	// The app can't make anything with this site.
 	'chatgpt-web': {},
 }
 

@@ -6,7 +6,7 @@ import type { Sending } from './siteOrder'
 export interface ComposerTools extends PageTools {
 	/** Where orders are written. */
 	composer(): HTMLElement | null | undefined
-	/** Identifies the newest chat or result that the site lists, so it changes when one is added. */
+	/** A text that changes when the site opens a new chat or lists a new result. */
 	newestEntry(): string | undefined
 	/** The end of the page's text, in one line. */
 	lastWords(): string
@@ -61,12 +61,12 @@ export interface Order {
 	name: string
 	text: string
 	sending: Sending
-	/** Sends what is written, for example with the site's button. Throws if there is no such button. */
+	/** Sends what is written, for example with the site's button. Throws if that isn't possible. */
 	press(): Promise<void>
 }
 
 const PRESSES = 3
-/** How often the page is checked after each press, every 300 ms. Sites need time to send pictures along. */
+/** The number of checks after each press, one every 300 ms. Sites need time to send pictures along. */
 const LOOKS = 50
 
 /** Writes the order and sends it. `press` is called again only if the page doesn't show that the order was taken. */
@@ -85,7 +85,8 @@ export async function sendOrder(page: ComposerPage, { name, text, sending, press
 			await press()
 		} catch (error) {
 			if (presses === 0 && !(await isTaken())) throw error
-			// If the first press worked and a later one isn't possible, the site is at work on the order.
+			// The site has probably taken the order. Either the page has changed, or an earlier `press` went through and
+			// another one isn't possible.
 			sending.isSent = true
 			return
 		}

@@ -19,7 +19,7 @@ export class SiteQuotaError extends Failure {}
 /** The site is still making another order. The results of both would be mixed up. */
 export class SiteBusyError extends Error {}
 
-/** Somebody has switched the account off, or another order has used up its quota, while this one waited. */
+/** The account can't be used any more. For example, another order has used up its quota while this one waited. */
 class AccountChangedError extends Error {}
 
 /** Tells whether an order has been sent to the site. */
@@ -48,8 +48,8 @@ interface SiteOrder<Tools, Result> {
 const ASK_AGAIN_MS = 15_000
 
 /**
- * Sends the order with the first account that can make it. Skips accounts without quota, and those whose site doesn't
- * take the order.
+ * Sends the order with the first account that can make it. Skips accounts without quota, and those from which the site
+ * doesn't take the order.
  */
 export async function orderFromSite<Tools, Result>(order: SiteOrder<Tools, Result>): Promise<Result> {
 	const { context, site, media, parked, options = {} } = order

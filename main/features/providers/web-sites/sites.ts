@@ -43,7 +43,7 @@ const SITES = {
 
 export type SiteType = keyof typeof SITES
 
-/** The site's addresses. If the provider has an address of its own, that replaces all hosts of the site. */
+/** The site's addresses. An address of the provider's own replaces `home`, `studio` and `cookieDomains`. */
 export function siteOf(type: SiteType, apiHost?: string): Site {
 	const site: Site = SITES[type]
 	// Users may leave out "https://", as in a browser.

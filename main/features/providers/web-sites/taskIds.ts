@@ -3,7 +3,7 @@ export interface SiteTask<Known> {
 	accountId: string
 	/** A conversation's id, or the address of a page. */
 	place: string
-	/** What the page showed before the order, so that it isn't taken for a result. */
+	/** What the adapter has to remember of the page, such as earlier films, so that they aren't taken for a result. */
 	known: Known
 }
 

@@ -40,7 +40,7 @@ export interface ConversationKind<Request> {
 	readMedia(tools: DoubaoTools): string[]
 }
 
-/** How often the page contained each group of phrases before the site's answer, as counted by `innocentCounts`. */
+/** How often a page contains each group of phrases. */
 export type Said = Record<string, number>
 
 interface Known {

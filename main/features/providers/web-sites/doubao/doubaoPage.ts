@@ -24,7 +24,7 @@ export const doubaoTools = (base: PageTools): DoubaoTools => {
 			[...document.querySelectorAll('button')].find((button) =>
 				beginnings.some((beginning) => seen(button).startsWith(beginning)),
 			),
-		// The id of the first conversation that the page links to. A link to a new chat has the id 0 and doesn't count.
+		// The id in the page's first link to a chat. The id 0 only stands for a new chat, so it doesn't count.
 		newestEntry: () => {
 			const address = document.querySelector('a[href*="/chat/"]')?.getAttribute('href') ?? ''
 			const id = /\/chat\/(\d+)/.exec(address)?.[1]

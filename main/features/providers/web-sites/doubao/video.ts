@@ -74,7 +74,7 @@ const ANSWER_TIMEOUT_MS = 120_000
 
 /**
  * Answers the site, which may ask for a confirmation or offer to change the prompt before it starts. Returns the site's
- * last text if none of the known phrases appears.
+ * last text if the site doesn't react in a known way.
  */
 async function answerQuestions(page: DoubaoPage, said: Said): Promise<string | undefined> {
 	let heard = said

@@ -14,12 +14,15 @@ export interface StudioTools extends ComposerTools {
 	paramControl(): HTMLElement | undefined
 	/** The values that `paramControl` shows, each as a whole, so that "1" isn't found in "1K". */
 	controlValues(): string[]
-	/** The pictures that go along with the order. */
+	/** The references that go along with the order. First and last frames are in a `frameSlot`. */
 	refChips(): Element[]
 	/** The place for the first or the last frame. */
 	frameSlot(name: string): Element | undefined
 	loadedRefs(): number
-	/** Scrolls to the newest results. Further down the page would load older ones, which would count as new. */
+	/**
+	 * Scrolls to the top, where the newest results are. If the page stayed further down, it would load older results,
+	 * which would count as new.
+	 */
 	showNewest(): void
 }
 
@@ -67,7 +70,7 @@ export type StudioPage = SitePage<StudioTools>
 export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
 	`${host}/r/ai-studio-pc/main/gen?c_et_from=qwen_pc_capsule&fp_from=qwen_pc_capsule&tab=${tab}`
 
-/** Chooses a model. `labels` are the names of all models of the tab. The control is found by the one it shows. */
+/** Chooses a model. `labels` are the names of the tab's models. The control is found by the one that it shows. */
 export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
 	const chosen = await page.run(
 		({ choose, isDecorated, textOf }, labels, label) => {

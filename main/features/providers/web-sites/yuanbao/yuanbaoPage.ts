@@ -10,7 +10,7 @@ import { type ComposerTools, fail } from '../sendOrder'
 interface YuanbaoTools extends ComposerTools {
 	/** A control whose text contains one of the labels. The site adds other text to them. */
 	control(labels: readonly string[]): HTMLElement | undefined
-	/** All elements whose whole text is the label. */
+	/** The innermost elements whose whole text is the label. */
 	labelled(label: string): Element[]
 	/** The buttons that remove the files attached to what is being written. */
 	removers(): Element[]
