@@ -3,7 +3,7 @@ import type { AdapterKind, VendorAdapters } from './contract'
 import { givenFor } from './offers'
 import { recordOf, VENDOR_RECORDS } from './vendors'
 
-/** The `index.ts` of each vendor's folder, which exports the vendor's adapters under the name of the vendor type. */
+/** The `index.ts` of each folder. That of a vendor exports the vendor's adapters under the name of the vendor type. */
 const FOLDERS = import.meta.glob<Record<string, VendorAdapters>>('./*/index.ts', { eager: true })
 
 function adaptersBeside(type: string): VendorAdapters {
@@ -12,7 +12,7 @@ function adaptersBeside(type: string): VendorAdapters {
 	return adapters
 }
 
-/** The adapters of each vendor type. Messages list the vendors in this order. Plugins add theirs at run time. */
+/** The adapters of each vendor type. Messages list the vendors in this order. Others are added at run time. */
 export const ADAPTER_CATALOG = new Map(Object.keys(VENDOR_RECORDS).map((type) => [type, adaptersBeside(type)]))
 
 export const hasVendor = (type: string): boolean => ADAPTER_CATALOG.has(type)
@@ -39,7 +39,10 @@ const KIND_BY_TASK: Record<AiTask, AdapterKind> = {
 export const tasksOf = (type: string): AiTask[] =>
 	AI_TASKS.filter((task) => ADAPTER_CATALOG.get(type)?.[KIND_BY_TASK[task]] && hasModelFor(type, task))
 
-/** Whether a model of the vendor takes what the task needs. Some vendors make films, but none with a last frame. */
+/**
+ * Whether a model of the vendor takes what the task needs. Some vendors make films, but none with a last frame. `true`
+ * if nothing is known about the models.
+ */
 function hasModelFor(type: string, task: AiTask): boolean {
 	const offers = recordOf(type).models.flatMap(({ caps, offer }) =>
 		offer && caps.includes(CAPABILITY_BY_TASK[task]) ? [offer] : [],
@@ -52,20 +55,20 @@ export const tasksByVendor = (): Record<string, AiTask[]> =>
 
 const builtinAdapters = new Map(ADAPTER_CATALOG)
 
-/** Whether the vendor's adapter is the built-in one, which plugins can replace. */
+/** Whether the vendor's adapter is the one from its folder here, which plugins can replace. */
 export const isOwnAdapter = (type: string, kind: AdapterKind): boolean =>
 	ADAPTER_CATALOG.get(type)?.[kind] === builtinAdapters.get(type)?.[kind]
 
 type Contribution = Record<string, VendorAdapters>
 
-/** Adds adapters from a plugin. They replace the vendor's adapters of the same kind. */
+/** Adds the adapters of a plugin or a web site. They replace the vendor's adapters of the same kind. */
 export function registerVendorAdapters(contribution: Contribution): void {
 	for (const [type, adapters] of Object.entries(contribution)) {
 		ADAPTER_CATALOG.set(type, { ...ADAPTER_CATALOG.get(type), ...adapters })
 	}
 }
 
-/** Removes a plugin's adapters and restores the built-in ones. Adapters that were replaced since are left alone. */
+/** Removes a plugin's adapters and restores the built-in ones. Adapters that have replaced the plugin's stay. */
 export function unregisterVendorAdapters(contribution: Contribution): void {
 	for (const [type, contributed] of Object.entries(contribution)) {
 		const adapters = ADAPTER_CATALOG.get(type)

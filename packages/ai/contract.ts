@@ -1,7 +1,7 @@
 import type { Why } from '#shared'
 import type { VendorRefusal } from './refusals'
 
-/** The contract of every vendor adapter. Adapters keep no state, because each step of a job builds a new one. */
+/** The contract of every vendor adapter. Each step of a job builds a new adapter, so adapters keep no state. */
 
 export type AdapterKind = 'image' | 'text' | 'video' | 'audio' | 'music' | 'threed' | 'lipsync'
 
@@ -13,7 +13,7 @@ export interface ProviderContext {
 	type: string
 	apiKey: string
 	baseURL?: string
-	/** Merged last into the headers of every request to the vendor. */
+	/** Extra headers for the vendor's API. They replace the adapter's own headers of the same name. */
 	headers?: Record<string, string>
 	/** Settings of the plugin that contributed this vendor type. */
 	settings?: PluginSettings
@@ -24,7 +24,7 @@ export type AdapterFactory<Adapter> = (context: ProviderContext, modelId: string
 export interface PluginSettings {
 	get(key: string): unknown
 	getSecret(key: string): Promise<string | undefined>
-	/** The secrets that `getSecret` has returned so far. They are removed from error messages. */
+	/** The secrets that `getSecret` has returned so far, so that `hideCredentials` can remove them from messages. */
 	readSecrets: ReadonlySet<string>
 }
 
@@ -40,7 +40,7 @@ export interface VendorAdapters {
 	/** The text adapter can read pictures and films. */
 	readsMedia?: true
 	/**
-	 * Sends a harmless request that only a valid key gets answered, for vendors that don't list their models. Returns
+	 * Sends a harmless request that succeeds only with a valid key, for vendors that don't list their models. Returns
 	 * `undefined` for a relay, which may not know that request.
 	 */
 	askWithKey?(context: ProviderContext): Promise<Response | undefined>
@@ -63,23 +63,23 @@ export interface AsyncMediaAdapter<Request> {
 	submit(request: Request, options?: AdapterCallOptions): Promise<SubmitResult>
 	/** Returns the vendor's errors as a `PollResult`, whereas `submit` and `fetchResult` throw them. */
 	poll(vendorTaskId: string, options?: AdapterCallOptions): Promise<PollResult>
-	/** Throws a `TemporaryError` if a later call may succeed. */
+	/** If this throws a `TemporaryError`, a later call may succeed. */
 	fetchResult(vendorTaskId: string, options?: AdapterCallOptions): Promise<MediaResult>
-	/** The adapter sends one order at a time. It calls `begin` when it comes to an order, and sends nothing before. */
+	/** Orders may wait in the adapter for their turn. The adapter calls `begin` right before it sends one. */
 	waitsItsTurn?: true
 }
 
 export interface AdapterCallOptions {
 	/** Fires when the job is cancelled. */
 	signal?: AbortSignal
-	/** Call it right before the order is sent. Throws if the order was cancelled meanwhile. Repeated calls do no harm. */
+	/** Call it right before the order is sent. Throws if that isn't allowed any more. Repeated calls do no harm. */
 	begin?(): Promise<void>
 	/** Shows the user what must be done before the job can go on. Call it without `why` once that has happened. */
 	hold?(why?: Why): Promise<void>
 }
 
 export interface SubmitResult {
-	/** Holds all that `poll` and `fetchResult` need. Only the adapter can read it. */
+	/** Names the order in calls of `poll` and `fetchResult`. Each adapter has its own format. */
 	vendorTaskId: string
 	/** Resolves once the work has ended. `undefined` if only polling can tell. */
 	ended?: Promise<void>
@@ -94,7 +94,10 @@ export interface PollResult {
 	progress?: number
 	/** The error that ended the task, if the task ran in this process. */
 	error?: unknown
-	/** Why nothing is known about the task: the key was refused (`unseen`), or the vendor has no such task (`lost`). */
+	/**
+	 * `unseen` if the vendor doesn't show the task, because it refuses the key. `lost` if the task or its result seems to
+	 * be gone. A retry then orders anew.
+	 */
 	task?: 'unseen' | 'lost'
 }
 
@@ -106,7 +109,7 @@ export interface MediaBytes {
 export interface MediaResult extends MediaBytes {
 	/** The further outputs of a call that made several, in order. */
 	more?: MediaBytes[]
-	/** What the vendor bills for the call, where it says so. */
+	/** What the call costs, computed from the usage that the vendor reports. `undefined` if that isn't known. */
 	costUsd?: number
 	/** How many outputs the vendor refused because it was busy. They can be ordered again later. */
 	refused?: { count: number; refusal: VendorRefusal }
@@ -124,9 +127,9 @@ export interface ImageRequest {
 	/** Entry i is a public address of `refImages[i]`, if it has one. */
 	refImageUrls?: (string | undefined)[]
 	mode: 't2i' | 'i2i'
-	/** "16:9", or a size such as "1024x768". Built-in adapters get a ratio that their model offers, or `undefined`. */
+	/** "16:9", or a size such as "1024x768". `fitImageRequest` may replace or remove it. */
 	ratio?: string
-	/** The ratio if it was chosen. A node's default ratio isn't used for edits, because it would crop the pictures. */
+	/** The ratio if it was chosen. `ratio` may be a node's default, which would crop the pictures of an edit. */
 	chosenRatio?: string
 	/** "1K", "2K" …, as the model's record names them. */
 	resolution?: string
@@ -135,14 +138,14 @@ export interface ImageRequest {
 
 export interface VideoRequest {
 	prompt: string
-	/** A film from text alone, from one image, from a first and a last frame, or from several references. */
+	/** What the film is made from: text alone, pictures, a first and a last frame, or references. */
 	mode?: 't2v' | 'i2v' | 'flf' | 'mref'
 	durationSec?: number
 	/** "720P", "1080p" …, or "1280x720" */
 	size?: string
 	/** "720P", "2K" …, as the model's record names them. */
 	resolution?: string
-	/** Built-in adapters get a ratio that their model offers, or `undefined`. */
+	/** `fitVideoRequest` may replace or remove it. */
 	ratio?: string
 	/** Ask for sound. */
 	audio?: boolean
@@ -192,7 +195,7 @@ export interface TextRequest {
 	toolChoice?: ToolChoice
 	temperature?: number
 	maxOutputTokens?: number
-	/** `off` asks the vendor to skip its thinking phase. */
+	/** `off` asks the model to think as little as it can. */
 	reasoning?: 'off' | 'on'
 	/** Images or a video to read, together with `prompt`. */
 	media?: MediaBytes[]

@@ -27,7 +27,7 @@ export function unsupportedVendorError({ type }: ProviderContext, kind: AdapterK
 	return new Failure(reason('unsupported', { vendor: type, kind: what, others }))
 }
 
-/** No vendor is known that could do the task. The plugin that adds one may not be loaded yet. */
+/** The task can't be done now. A plugin that isn't loaded yet may add the vendor that is missing. */
 export class MissingVendorError extends Failure {}
 
 function missingFactoryError(context: ProviderContext, kind: AdapterKind): Error {
@@ -49,7 +49,7 @@ const adapterFor =
 		return withoutCredentials(create(context, modelId), context) as ReturnType<FactoryOf<Kind>>
 	}
 
-/** Whether requests can be fitted to the model's record. Adapters from plugins may take more than the record says. */
+/** Whether requests are fitted to the model's record. Adapters from elsewhere may take more than the record says. */
 const isKnown = (type: string, kind: AdapterKind): boolean =>
 	recordOf(type).models.length > 0 && isOwnAdapter(type, kind)
 

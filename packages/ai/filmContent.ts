@@ -10,7 +10,7 @@ const mediaPart = (medium: Medium, url: string, role: string) => ({
 	role,
 })
 
-/** What a film is made from, as the list of parts that Seedance and MiniMax take. */
+/** What a film is made from, as the list of parts that Seedance and MiniMax H3 take. */
 export function filmContent(api: ApiName, request: VideoRequest): object[] {
 	const { first, last, references } = neededPictures(api, request)
 	const { prompt, referenceVideoUrls = [], referenceAudioUrls = [] } = request

@@ -4,8 +4,8 @@ import { type Choices, choicesOf, type FilmOutput, fitToChoices, type OutputPres
 import type { Given } from './vendorRecord'
 
 /**
- * Fits the request to what the model offers. Users can only choose that anyway, but orders also come from agents,
- * plugins and earlier releases.
+ * Replaces a ratio and a resolution that the model doesn't offer. Users can't choose such values, but orders also come
+ * from agents, plugins and earlier releases.
  */
 export function fitImageRequest(type: string, modelId: string, request: ImageRequest): ImageRequest {
 	const isAfterPictures = (request.refImages?.length ?? 0) > 0
@@ -20,7 +20,7 @@ export function fitImageRequest(type: string, modelId: string, request: ImageReq
 	return { ...request, ratio: aspectRatio, resolution }
 }
 
-/** The resolution and the length of a film, which decide its price, with defaults for what the request leaves out. */
+/** The resolution and the length of a film, with defaults for what the request leaves out. */
 export function wantedOfFilm({ resolution, size, durationSec = 5 }: Partial<VideoRequest>) {
 	const lines = pixelSizeOf(size)?.lines
 	return { resolution: resolution ?? (lines ? `${lines}P` : (size ?? '720P')), durationSec }

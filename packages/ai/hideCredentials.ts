@@ -1,7 +1,7 @@
 import { changeWords, Failure } from '#shared'
 import type { MediaResult, PollResult, ProviderContext } from './contract'
 
-/** Shorter values are no keys. Hiding them could damage ordinary words. */
+/** Shorter values stay in the messages, because hiding them could damage ordinary words. */
 const MIN_SECRET_LENGTH = 8
 
 const secretsOf = ({ apiKey, headers = {}, settings }: ProviderContext): string[] =>
@@ -17,7 +17,7 @@ export const hideCredentials = (message: string, context: ProviderContext): stri
 const errorsIn = ({ error, failure, refused }: Partial<PollResult & MediaResult>): Error[] =>
 	[error, failure, refused?.refusal].filter((held) => held instanceof Error)
 
-/** Removes the provider's credentials from all messages of the adapter: from thrown errors and from its results. */
+/** Removes the provider's credentials from the messages of the adapter's errors and results. */
 export function withoutCredentials<Adapter extends object>(adapter: Adapter, context: ProviderContext): Adapter {
 	if (secretsOf(context).length === 0 && !context.settings) return adapter
 	const clean = <Report extends { message?: string; stack?: string }>(report: Report): Report => {

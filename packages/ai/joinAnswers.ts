@@ -3,7 +3,7 @@ import { LostPictureError } from './http'
 import { VendorRefusal } from './refusals'
 
 const isBusy = (error: unknown): error is VendorRefusal => error instanceof VendorRefusal && error.kind === 'busy'
-/** Whether all further orders would be refused for the same reason. */
+/** Whether the vendor refused the order for a known reason other than being busy. */
 const isFinal = (error: unknown): boolean =>
 	error instanceof VendorRefusal && error.kind !== undefined && !isBusy(error)
 

@@ -33,7 +33,7 @@ const json = { 'Content-Type': 'application/json' }
 
 const DAY_MS = 86_400_000
 
-/** A model that ends within this time is no longer offered. */
+/** Models in a vendor's list that end within this time are left out. */
 const LAST_DAYS = 60
 
 const endsSoon = (day: unknown): boolean => typeof day === 'string' && Date.parse(day) < Date.now() + LAST_DAYS * DAY_MS

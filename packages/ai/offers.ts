@@ -24,7 +24,7 @@ export type Choices = { readonly [Name in keyof OutputPresets]: readonly OutputP
 
 const RATIOS = ['16:9', '9:16', '1:1', '4:3', '3:4', '3:2', '2:3']
 
-/** What is offered for models of plugins and other services, because nothing is known about these models. */
+/** What is offered if neither the model nor its vendor's default model has a record. */
 const ANY: Readonly<Partial<Record<string, Offer>>> = {
 	Image: pictures({
 		takes: ['words', 'references'],
@@ -52,7 +52,7 @@ export function offerOf(type: string | undefined, modelId: string | undefined, c
 	return known.find((offer) => offer !== undefined) ?? ANY[capability] ?? NOTHING
 }
 
-/** What is offered for an order that contains `given`. If the model can't take that, a stand-in is used. */
+/** What the model offers for an order that contains `given`, or what a stand-in offers if only that one takes it. */
 export function offerTaking(
 	{ type, modelId }: { type?: string; modelId?: string },
 	capability: ModelCapability,
@@ -66,7 +66,7 @@ export function offerTaking(
 export const picturesIn = ({ takes, references }: Offer): number =>
 	takes.includes('references') ? references.images : takes.includes('frames') ? 2 : takes.includes('frame') ? 1 : 0
 
-/** The largest number of pictures that the model or one of its stand-ins takes. */
+/** The most pictures that an order can contain, whether the model or a stand-in makes the output. */
 export const picturesTaken = (asked: { type?: string; modelId?: string }, capability: ModelCapability): number =>
 	Math.max(
 		...(['references', 'frames', 'frame'] as const).map((given) => picturesIn(offerTaking(asked, capability, given))),
@@ -92,7 +92,7 @@ export function choicesBeside({ aspectRatio, resolution }: Partial<OutputPresets
 	return { ...choices, resolution: resolutions, durationSec: seconds, limits: [] }
 }
 
-/** The shorter side that a name such as "720P" or "2K" stands for. */
+/** Turns a name such as "720P" or "2K" into a number, so that resolutions can be compared. */
 function linesOf(resolution: string): number {
 	const [, number, unit] = /^([\d.]+)([PK])$/i.exec(resolution) ?? []
 	return Number(number) * (unit?.toUpperCase() === 'K' ? 1024 : 1) || 0
@@ -119,7 +119,7 @@ const FITTERS: { [Name in keyof OutputPresets]: (wanted: never, known: never) =>
 	audio: (wanted: boolean, known: readonly boolean[]) => (known.includes(wanted) ? wanted : undefined),
 }
 
-/** Replaces each value with the nearest one that can be chosen. Settings without a choice become `undefined`. */
+/** Replaces values that can't be chosen. Settings without a choice become `undefined`. */
 export function fitToChoices<Presets extends Partial<OutputPresets>>(presets: Presets, choices: Choices): Presets {
 	return fitEach(presets, choicesBeside(fitEach(presets, choices), choices))
 }

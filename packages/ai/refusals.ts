@@ -6,9 +6,9 @@ export type RefusalKind =
 	| 'gone'
 	/** The model isn't open to this account. */
 	| 'closed'
-	/** The vendor has too much to do. It will accept the same order later. */
+	/** The vendor has too much to do, or got too many orders from this account. It may accept the same order later. */
 	| 'busy'
-	/** The account is empty, or its plan used up. */
+	/** The account has no credit left, or no plan that covers the order. */
 	| 'accountEmpty'
 	/** The vendor doesn't take the key. */
 	| 'wrongKey'

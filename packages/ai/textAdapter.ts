@@ -32,13 +32,13 @@ function withoutRefusedSetting(request: TextRequest, error: Error): TextRequest 
 	return undefined
 }
 
-/** Whether the vendor refused `maxOutputTokens` as too high for the model, or for the room that the prompt leaves. */
+/** Whether `maxOutputTokens` seems to be too high for the model, or for the room that the prompt leaves. */
 const isLimitTooHigh = (error: Error): boolean =>
 	error instanceof VendorRefusal &&
 	[400, 422].includes(error.status ?? 0) &&
 	/max\w*tokens|completion/i.test(error.message)
 
-/** Whether the vendor gave no message for its refusal, which may mean that it doesn't know a field. */
+/** Whether no message was found in the vendor's refusal, which may mean that it doesn't know a field. */
 function isBareRefusal(error: Error): boolean {
 	const why = whyOf(error)
 	return typeof why === 'object' && why.name === 'refused' && [400, 422].includes(Number(why.gaps?.status))

@@ -8,7 +8,7 @@ const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
 
 /**
  * Tests a key if the vendor doesn't list its models. Vendors that make films are polled for a film that was never
- * ordered. Returns `undefined` if only an order could tell, and throws if no answer comes.
+ * ordered. Returns `undefined` if only an order could tell, and throws if the vendor can't be asked now.
  */
 export async function tryKey(context: ProviderContext): Promise<boolean | undefined> {
 	const { type } = context

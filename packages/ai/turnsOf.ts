@@ -1,6 +1,6 @@
 import type { TextMessage } from './contract'
 
-/** Splits a conversation into turns. Vendors expect the results of several tool calls together, as one turn. */
+/** Splits a conversation into turns. Anthropic and Gemini expect the results of several tool calls in one turn. */
 export function turnsOf(messages: readonly TextMessage[]): TextMessage[][] {
 	const turns: TextMessage[][] = []
 	for (const message of messages) {

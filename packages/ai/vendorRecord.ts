@@ -2,7 +2,7 @@ import type { ModelCapability, PriceUnit } from '#shared'
 import type { ModelList } from './modelLists'
 import type { RefusalSigns } from './refusals'
 
-/** All that the app knows about a vendor. Pages import the records too, so these files must not need Node.js. */
+/** What the app knows about a vendor. Pages import the records too, so these files must not need Node.js. */
 export interface VendorRecord {
 	name: string
 	/** The vendor's Chinese name. `undefined` if `name` is used in Chinese too. */
@@ -15,23 +15,23 @@ export interface VendorRecord {
 	anthropicHost: string | undefined
 	/** The language in which the vendor's models understand prompts best. */
 	promptLanguage: 'zh' | 'en'
-	/** The address of the vendor's API. `undefined` if users enter an address of their own. */
+	/** The address of the vendor's API or web site. `undefined` if users enter an address of their own. */
 	host: string | undefined
 	/** The page where users get a key. `undefined` if there is none. */
 	keyPage: string | undefined
-	/** How the vendor lists its models. `undefined` if it doesn't; then `tryKey` finds out whether a key is valid. */
+	/** How the vendor lists its models. `undefined` if it doesn't; then `tryKey` tests the keys. */
 	list: ModelList | undefined
 	/** Patterns that tell what the vendor's refusals mean, such as that a model is gone or the account is empty. */
 	signs: RefusalSigns
 	/** The model for each capability that is used if the user has chosen none. */
 	defaults: Readonly<Record<ModelCapability, string | undefined>>
-	/** The vendor's models, in the order in which users see them. */
+	/** The models that the app knows. A new provider lists them in this order. */
 	models: readonly ModelRecord[]
 	/** Stored model names that no longer work, each with the name that replaces it, or `undefined` if there is none. */
 	retired: readonly (readonly [name: string | RegExp, successor: string | undefined])[]
 	/**
-	 * Patterns for the vendor's own list of models, which is searched once all `successors` of a model are refused. The
-	 * group in a pattern matches the version. The model with the highest version is used.
+	 * Patterns for the vendor's own list of models, which is searched if none of a model's `successors` can be used. The
+	 * group in a pattern matches the version or the date. The model with the highest one is used.
 	 */
 	newest: Readonly<Partial<Record<ModelCapability, RegExp>>>
 	/** How to ask for texts. If `undefined`, the usual settings are sent, and left out if the vendor refuses them. */
@@ -42,12 +42,12 @@ export interface VendorRecord {
 
 /** What a vendor with OpenAI's API accepts in a request for a text. */
 export interface ChatHabits {
-	/** The request fields that let the model think as little as it can. Empty if no field changes that. */
+	/** The request fields that make the model think less. May be empty. */
 	leastThinking(model: string): Readonly<Record<string, unknown>>
 	takesTemperature(model: string): boolean
 	/** The name of the request field that limits how much the model writes. */
 	limit: 'max_tokens' | 'max_completion_tokens'
-	/** The API call that accepts tools: `chat/completions` or `responses`. */
+	/** The API call for requests with tools: `chat/completions` or `responses`. */
 	toolsBy: 'chat' | 'responses'
 }
 
@@ -66,11 +66,11 @@ export interface ModelRecord {
 	caps: readonly ModelCapability[]
 	/** What users can choose for an output. `undefined` for texts and sounds. */
 	offer: Offer | undefined
-	/** `undefined` if the price is unknown. */
+	/** `undefined` if the app can't tell what an output costs. */
 	price: Price | undefined
 	/** The models that are used instead if this one can't take what the order contains, such as pictures. */
 	standIns: readonly string[]
-	/** The models that are tried, in this order, if the vendor refuses this one as gone or not open to the account. */
+	/** The models that can replace this one if the vendor refuses it as gone or not open to the account, best first. */
 	successors: readonly string[]
 }
 
@@ -114,7 +114,7 @@ export interface Limit {
 /** List prices in dollars, taken in the month `asOf`. */
 export interface Price {
 	per: PriceUnit
-	/** One price for all resolutions, or one for each. */
+	/** One price for all resolutions, or the known prices by resolution. */
 	usd: number | Readonly<Record<string, number>>
 	/** What each picture in the order costs, after the first `free` ones. */
 	reference: { free: number; usd: number }
@@ -178,7 +178,7 @@ export const films = (offer: Partial<Offer> & Pick<Offer, 'ratios' | 'resolution
 	...offer,
 })
 
-/** The offer of an AI model for 3-D. Users can choose nothing, because the picture or the prompt decides everything. */
+/** The offer of an AI model for 3-D. Users can choose none of the settings in `Offer`. */
 export const threeDModels = (takes: Given): Offer => ({
 	...pictures({ ratios: [], counts: [] }),
 	takes: [takes],

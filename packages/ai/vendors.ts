@@ -15,7 +15,7 @@ import { defaults, type Given, type ModelRecord, type VendorRecord } from './ven
 import { viduRecord } from './vidu/record'
 import { zhipuRecord } from './zhipu/record'
 
-/** The record of each vendor type, in the order in which users see them. The adapters are in the same folders. */
+/** The records of the vendors whose adapters are in this folder, by vendor type. */
 export const VENDOR_RECORDS: Readonly<Record<string, VendorRecord>> = {
 	gemini: geminiRecord,
 	minimax: minimaxRecord,
@@ -38,7 +38,7 @@ export const RECORDS: Readonly<Record<string, VendorRecord>> = {
 	...SITE_RECORDS,
 }
 
-/** The record for vendors from plugins, about which nothing is known. */
+/** What `recordOf` returns for vendors without a record, such as those from plugins. */
 const UNKNOWN_VENDOR: VendorRecord = {
 	name: '',
 	chineseName: undefined,

@@ -24,7 +24,10 @@ export function picturesOf(request: VideoRequest): VideoPictures {
 	}
 }
 
-/** Like `picturesOf`, but throws if pictures that the mode needs are missing. The film would be billed anyway. */
+/**
+ * Like `picturesOf`, but throws if pictures that the mode needs are missing, because the vendor might make and bill a
+ * film without them.
+ */
 export function neededPictures(api: ApiName, request: VideoRequest): VideoPictures {
 	const { mode, referenceVideoUrls = [], referenceAudioUrls = [] } = request
 	const pictures = picturesOf(request)

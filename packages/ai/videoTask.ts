@@ -28,7 +28,7 @@ export interface VideoVendor<Answer extends object> {
 	readStatus(answer: Partial<Answer>): PollResult
 	/** The film's address. Throws if a finished task has none. */
 	videoUrl(answer: Partial<Answer>): string
-	/** What the vendor bills, where a finished task tells it. */
+	/** What the film costs, computed from the usage in the answer. */
 	costUsd?(answer: Partial<Answer>): number | undefined
 	/**
 	 * The film lies behind the vendor's own API, so its download needs the key. The film may appear there a little after

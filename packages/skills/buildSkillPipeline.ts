@@ -26,8 +26,8 @@ const suits = (id: string, modality: SkillStepInput['modality']): boolean =>
 	modality !== 'audio' && (modality === 'text' || findSkill(id)?.modality !== 'text')
 
 /**
- * Puts the enhancement first, if it is asked for, then the chosen skills that suit the output. If only an enhancement
- * is asked for, the default skills follow it.
+ * Puts the enhancement first, if it is asked for, then the chosen skills that suit the output. If `skills` is
+ * `undefined`, the default skills follow the enhancement.
  */
 export function buildSkillPipeline(request: SkillRequest, modality: SkillStepInput['modality']): SkillPipeline {
 	const { enhance, skills = enhance ? DEFAULT_ENHANCE_SKILLS : [], skillOptions = {}, durationSec } = request

@@ -1,7 +1,7 @@
 import type { OptionsOf, SkillOptionFields } from './optionFields'
 
 /**
- * Rewrites a prompt with fixed tables, and uses no model, time or random numbers. So the same prompt and options always
+ * Rewrites a prompt with fixed tables, and uses no model, time or random numbers. So the same input and options always
  * give the same text.
  */
 export type SkillStep = (input: SkillStepInput) => SkillStepResult | Promise<SkillStepResult>
@@ -24,13 +24,13 @@ export interface PromptSkill {
 	id: string
 	name: string
 	description: string
-	/** Users are offered the skill only for this kind of output. Agents can use it for all kinds that it `suits`. */
+	/** Users are offered the skill only for this kind of output. Agents may also use it for others. */
 	modality: 'text' | 'image' | 'video' | 'music' | '3d'
 	/** The options by name, in the order in which they are shown. */
 	optionsFields: SkillOptionFields
 	/** The professional practice that the skill follows. */
 	attribution: string | null
-	/** Expects options that were validated. Each of them may be missing. */
+	/** Expects options of the types that `optionsFields` declares. Each of them may be missing. */
 	build(options: Record<string, unknown>): SkillStep
 }
 

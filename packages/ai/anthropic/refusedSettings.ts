@@ -1,10 +1,10 @@
-/** The first version of each model line that refuses the setting; 407 is version 4.7. Other lines always refuse it. */
+/** The first version of each model line that refuses the setting; 407 means 4.7. Other lines count as refusing it. */
 const WITHOUT_TEMPERATURE = { opus: 407, sonnet: 500, haiku: 505 }
 const WITHOUT_FORCED_TOOLS = { opus: 505, sonnet: 505, haiku: Infinity }
 
 /**
  * Whether the model's version is the one in `since` or a later one. `false` for the oldest models, such as
- * "claude-3-opus", and for those of other vendors, because they accept all settings.
+ * "claude-3-opus", and for those of other vendors, which are sent all settings.
  */
 function isSince(modelId: string, since: Record<string, number | undefined>): boolean {
 	// What follows the version may be a date: "claude-opus-4-20250514".

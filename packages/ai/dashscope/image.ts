@@ -26,7 +26,7 @@ const SIZES: Record<string, [width: number, height: number] | undefined> = {
 	'21:9': [3072, 1280],
 }
 
-/** Returns `undefined` if there is no ratio. The picture then has the ratio of its references. */
+/** Returns `undefined` if there is no ratio, so that a picture can have the ratio of its references. */
 function sizeOf({ ratio = '', resolution }: ImageRequest): string | undefined {
 	const scale = resolution === '1K' ? 0.5 : 1
 	return SIZES[ratio]?.map((side) => side * scale).join('*')

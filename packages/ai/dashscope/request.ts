@@ -4,8 +4,8 @@ import { assertReferenceLimits } from '../references'
 import { picturesOf, pictureUrl, type VideoPicture } from '../videoPictures'
 
 /**
- * Reads from a model's name what it makes films from: text (`t2v`), a frame (`i2v`) or references (`r2v`). Models
- * without such a part take all of these.
+ * Reads from a model's name what it makes films from: text (`t2v`), a frame (`i2v`) or references (`r2v`). A model
+ * without such a part counts as taking all of these.
  */
 const formOf = (model: string): string | undefined => /-([tir]2v)(?![a-z])/i.exec(model)?.[1]?.toLowerCase()
 const isHappyHorse = (model: string): boolean => /^happyhorse-/i.test(model)
@@ -46,7 +46,7 @@ function mediaOf(model: string, request: VideoRequest): object {
 	return media.length > 0 ? { media } : {}
 }
 
-/** Throws if the order contains what the model doesn't take, because the vendor would refuse it. */
+/** Throws if the frames or references don't suit the model, because the vendor would refuse the order. */
 function assertTaken(model: string, request: VideoRequest, { length: count }: VideoPicture[]): void {
 	const { lastFrameImage, referenceVideoUrls: videos = [], referenceAudioUrls: audios = [] } = request
 	const form = formOf(model)

@@ -6,7 +6,7 @@ import { RATIOS } from './record'
 
 const LONGEST_SIDE_PX = 2048
 
-/** The largest size of this ratio in steps of 16 pixels, with no more pixels than a square of this resolution. */
+/** A size of this ratio. Its sides are multiples of 16, and it has no more pixels than a square of this resolution. */
 function falImageSize(ratio: string, resolution = '1K'): { width: number; height: number } {
 	const [width = 16, height = 16] = ratio.split(':').map((side) => Number(side) * 16)
 	const square = resolution === '2K' ? 2048 : 1024

@@ -23,7 +23,7 @@ const MESH_TYPES: Record<string, string | undefined> = {
 	usdz: 'model/vnd.usdz+zip',
 }
 
-/** The file in the format that was asked for, else in another one. */
+/** The file that `model_urls` has in the format that was asked for, else another one. */
 export function pickFalMesh(
 	answer: Partial<MeshAnswer>,
 	format: string,

@@ -21,7 +21,7 @@ const FAMILIES: Family[] = [
 	{ models: /hunyuan/, picture: hunyuan, longest: 1024, unit: 'bytes' },
 	{ models: /rodin/, picture: (url) => ({ image_urls: [url] }), longest: 1024, unit: 'characters' },
 	{ models: /meshy/, picture: plain, longest: 600, unit: 'characters' },
-	// Without `face_limit` a Tripo model can have 1.5 million triangles, which few computers can show.
+	// Without `face_limit` a Tripo model can have 1.5 million triangles, which many computers show slowly.
 	{ models: /tripo/, picture: plain, longest: Infinity, unit: 'characters', settings: { face_limit: 100_000 } },
 ]
 const OTHER: Family = { models: /./, picture: plain, longest: Infinity, unit: 'characters' }

@@ -5,8 +5,8 @@ import { VendorRefusal } from '../refusals'
 import { recordOf } from '../vendors'
 
 /**
- * The error for a refused order. If the account has no credit or no paid plan, the error says so, because Gemini's own
- * message only mentions quotas.
+ * The error for a refused order. If the account has no credit or no paid plan, the error names the page where the user
+ * can change that.
  */
 export function geminiRefusal(
 	context: ProviderContext,

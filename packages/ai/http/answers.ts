@@ -36,18 +36,18 @@ export const listOf = <Item>(value: Item[] | null | undefined): Item[] =>
 /** How vendors explain a refusal. */
 export interface ErrorAnswer extends Begun {
 	error: { message?: string; code?: string | number; type?: string; status?: string; param?: string } | string | null
-	/** MiniMax adds this to every answer; a `status_code` of 0 means success. */
+	/** MiniMax's older API adds this to its answers; a `status_code` of 0 means success. */
 	base_resp: { status_code?: number; status_msg?: string } | null
 	/** Some relays send this in place of `error`. */
 	message: string
 }
 
-/** Why the vendor refuses, in its own words; empty when it says nothing. */
+/** The reason for a refusal in `error` or `base_resp`. Empty if there is none. */
 export function refusalIn({ error, base_resp }: Partial<ErrorAnswer>): string {
 	const words = typeof error === 'string' ? error : stringOf(error?.message)
 	return words || (base_resp?.status_code === 0 ? '' : stringOf(base_resp?.status_msg))
 }
 
-/** An error with the vendor's own reason, or with `otherwise` if the answer has none. */
+/** An error with the message that `refusalIn` finds, or with `otherwise` if there is none. */
 export const vendorError = (answer: Partial<ErrorAnswer>, otherwise: Why): Error =>
 	new Failure(refusalIn(answer) || otherwise)

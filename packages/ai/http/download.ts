@@ -47,7 +47,7 @@ export const failedAnswer = (status: number, why: Why): Error =>
 
 const MAX_REDIRECTS = 5
 
-/** Follows redirects itself, because `fetch` would send the key to other hosts, too. */
+/** Follows redirects itself, because `fetch` would send a key in `x-goog-api-key` to other hosts, too. */
 async function sendWithKey(url: string, api: OwnApi, signal: AbortSignal): Promise<Response> {
 	let address = new URL(url)
 	for (let redirects = 0; ; redirects++) {

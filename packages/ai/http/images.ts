@@ -20,7 +20,7 @@ export const referenceMime = (bytes: Uint8Array): string => sniffImageMime(bytes
 export const imageDataUrl = (bytes: Uint8Array, mimeType: string): string =>
 	`data:${mimeType};base64,${toBase64(bytes)}`
 
-// Adapters run in the main process only, where `Buffer` does this a hundred times faster than `btoa`.
+// Adapters run in the main process only, where `Buffer` does this much faster than `btoa`.
 export const toBase64 = (bytes: Uint8Array): string =>
 	Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')
 

@@ -1,6 +1,6 @@
 /**
- * Matches a style sheet or script with its content, a comment, or a tag. One that is never closed reaches to the end of
- * the page. Otherwise a page with thousands of them would take minutes.
+ * Matches a style sheet or script with its content, a comment, or a tag. One without an end reaches to the end of the
+ * page. Otherwise a page with many of these would be searched to its end for each one.
  */
 const MARKUP = /<(style|script)\b.*?(?:<\/\1>|$)|<!--.*?(?:-->|$)|<[^>]*(?:>|$)/gis
 

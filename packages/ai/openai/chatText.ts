@@ -56,7 +56,7 @@ export function createOpenAiStyleTextAdapter(
 		if (!response.ok) {
 			const sentence = reason('refused', { api: `${api} text`, status: response.status })
 			const error = refused(context, response, parseApiError(answer), sentence)
-			// Newer models refuse `max_tokens` and name the new field, which other vendors don't know.
+			// Newer models refuse `max_tokens` and name the new field, which some vendors don't know.
 			const isRenamed = limit === 'max_tokens' && error.message.includes('max_completion_tokens')
 			if (isRenamed) return await ask(request, 'max_completion_tokens')
 			throw error
@@ -93,7 +93,7 @@ function chatBody(model: string, request: TextRequest, habits: ChatHabits): obje
 		messages: toChatMessages(request),
 		tools: tools?.map(({ name, description, parameters }) => ({
 			type: 'function',
-			// Vendors refuse a schema without `properties`.
+			// Some vendors refuse a schema without `properties`.
 			function: { name, description, parameters: { properties: {}, ...parameters } },
 		})),
 		tool_choice: toolChoice && toChatToolChoice(toolChoice),

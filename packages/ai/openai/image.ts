@@ -29,7 +29,7 @@ interface ImagesAnswer extends ErrorAnswer {
 	} | null
 }
 
-/** Both sides are multiples of 16, and about a million pixels in all. */
+/** Both sides are multiples of 16. A picture has 1 to 1.6 million pixels. */
 const SIZES: Record<string, string | undefined> = {
 	'1:1': '1024x1024',
 	'16:9': '1536x864',
@@ -87,7 +87,7 @@ const DISPENSABLE = ['size', 'response_format']
  * known, all of them are left out. `undefined` if leaving them out wouldn't help.
  */
 function shortened(order: Order, answer: object, refusal: VendorRefusal): Order | undefined {
-	// After any other status the picture may have been made and paid for.
+	// After a 502, for example, the picture may have been made and paid for.
 	if (refusal.status !== 400 && refusal.status !== 422) return undefined
 	const sent = DISPENSABLE.filter((member) => member in order)
 	// JSON writes a line break as "\n". Its "n" would otherwise count as the first letter of the next word.

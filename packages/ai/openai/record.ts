@@ -10,7 +10,7 @@ const picture = pictures({
 /** GPT-3 and GPT-4 models can't think, but they accept a temperature. */
 const isClassic = (model: string): boolean => /gpt-[34]/.test(model)
 
-/** The lowest `reasoning_effort` that the model accepts. Only the models named here accept `none`. */
+/** The `reasoning_effort` that keeps the thinking short. `none` is only sent to models that are known to accept it. */
 const leastEffort = (model: string) => (/^gpt-(5\.6-|6-|6\.1-terra)/.test(model) ? 'none' : 'low')
 
 export const openaiRecord: VendorRecord = {

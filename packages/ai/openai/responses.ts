@@ -42,7 +42,7 @@ interface Asked {
 
 const WITHOUT_ANSWER = ['failed', 'cancelled']
 
-/** OpenAI's newer call for texts, the only one in which its newer models take tools. */
+/** OpenAI's newer call for texts. In the older one, its newer models can't think and use tools together. */
 export const createResponsesAdapter = ({ context, modelId, url, habits, api }: Asked): TextAdapter =>
 	textAdapter(async (request) => {
 		const body = responsesBody(modelId, request, habits)

@@ -15,7 +15,7 @@ import { filmReferences } from './filmReferences'
 import { outputOf } from './outputOf'
 import { findRunner, picturesFor, promptOf, type Wish } from './wish'
 
-/** Builds the input of each type of job that a node can start. */
+/** Builds the inputs of jobs for pictures, films, speech and music. */
 const INPUTS = {
 	image_gen: (wish: Wish) => {
 		const { node, material, runners } = wish
@@ -46,7 +46,7 @@ const INPUTS = {
 			prompt: promptOf(wish),
 			styleLine: wish.material.look?.line,
 			durationSec,
-			// For plugins, which only know the size.
+			// For plugins that only know `size`.
 			size: ratio?.includes(':') ? videoSize(ratio, resolution) : undefined,
 			ratio,
 			resolution,
@@ -86,7 +86,7 @@ type Inputs = typeof INPUTS
 /** All fields that one of these inputs can have. */
 export type JobInputField = { [Type in keyof Inputs]: keyof ReturnType<Inputs[Type]> }[keyof Inputs]
 
-/** Builds the input of a node's job. The result is the same whether a user or an agent starts the job. */
+/** Builds the input of a node's job, whether a user or an agent starts the job. */
 export const buildJobInput = <Type extends keyof Inputs>(type: Type, wish: Wish): ReturnType<Inputs[Type]> => ({
 	...definedOnly(INPUTS[type](wish) as ReturnType<Inputs[Type]>),
 	...skillsPayload(wish.node),

@@ -14,7 +14,7 @@ export interface FilmReferences {
 const someOf = (urls: string[], most: number): string[] | undefined =>
 	urls.length > 0 && most > 0 ? urls.slice(0, most) : undefined
 
-/** Uses films and sounds if the model takes them, else a first and a last frame, else pictures, else only the text. */
+/** Chooses what the film is made from: references, a first and a last frame, pictures, or text alone. */
 export function filmReferences({ node, material, runners }: Wish): FilmReferences {
 	const { data = {} } = node
 	const { own, images, look } = material

@@ -20,7 +20,7 @@ export const presetsOf = (data: NodeData = {}, capability: ModelCapability): Out
 export interface Output {
 	/** The values that users can choose. */
 	choices: Choices
-	/** The stored settings, each replaced by the nearest value that the model offers. */
+	/** The settings for the output, which `fitToChoices` has adapted to the model. */
 	presets: Partial<OutputPresets>
 }
 
@@ -57,7 +57,7 @@ function chosenRatioOf(data: NodeData = {}, { aspectRatio }: Choices): string | 
 	return chosen && textOf(data.aspectRatio)
 }
 
-/** The ratio that the output takes from its references. Every node has a default ratio, which would crop them. */
+/** The ratio for an output with references if none was chosen. The node's default ratio might crop the references. */
 function ratioOfPictures(shape: Wish['material']['shape'], { aspectRatio: ratios }: Choices): string | undefined {
 	const free = [FREE, ADAPTIVE].find((ratio) => ratios.includes(ratio))
 	return free ?? (shape && ratios.length > 0 ? nearestShape(shape, ratios) : undefined)

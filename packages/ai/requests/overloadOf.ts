@@ -2,7 +2,7 @@ import { unique } from '#shared'
 import { offerTaking } from '../offers'
 import { findRunner, picturesFor, type Wish } from './wish'
 
-/** Why the model can't take all references of the node's next output, or `undefined` if it can. */
+/** Why the node's next output can't be ordered with its references, or `undefined` if it can. */
 export function overloadOf({ node, material, runners }: Wish, capability: 'Image' | 'Video') {
 	const runner = findRunner(node, capability === 'Image' ? 'image-to-image' : 'image-to-video', runners)
 	const count = unique([...material.own, ...material.images]).length

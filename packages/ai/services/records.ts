@@ -21,7 +21,7 @@ interface Facts
 	leastThinking: ChatHabits['leastThinking']
 }
 
-/** The record of a service that offers OpenAI's API, and only texts. */
+/** The record of a service with OpenAI's API that is only used for texts. */
 const service = ({ text, leastThinking, ...facts }: Facts): VendorRecord => ({
 	...facts,
 	chat: chatHabits(leastThinking),

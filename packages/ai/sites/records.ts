@@ -9,7 +9,7 @@ import {
 	type VendorRecord,
 } from '../vendorRecord'
 
-/** The record of a web site that users sign in to. What the site makes costs nothing. */
+/** The record of a web site that users sign in to. What the site makes counts as free. */
 const site = (
 	facts: Pick<VendorRecord, 'type' | 'name' | 'chineseName' | 'tile' | 'host'>,
 	models: ModelRecord[],

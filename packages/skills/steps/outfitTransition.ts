@@ -83,7 +83,7 @@ const MECHANISMS = {
 /** The times of the changes, in seconds, for five looks in a film of eight seconds. */
 const DEFAULT_SWITCH_TIMES = [1.25, 2.95, 4.4, 6.55]
 
-/** Spreads the changes evenly over most of the film. The last look holds for the rest. */
+/** Spreads the changes over most of the film. The last look holds for the rest. */
 function spreadSwitches(looks: number, durationSec: number): number[] {
 	if (looks === 5 && durationSec === 8) return DEFAULT_SWITCH_TIMES
 	const step = (durationSec * 0.82) / (looks - 1)

@@ -2,7 +2,7 @@ import { mapValues } from '#shared'
 import { firstKeywordMatch, valuesOf, words } from '../keywords'
 import { defineSkill } from '../skill'
 
-// These tables are in the order in which their keywords are tried. The options list the values in another order.
+// These tables are in the order in which their keywords are tried. Most options list their values in another order.
 
 const SHOT_SIZES = {
 	ECU: {
