@@ -35,7 +35,7 @@ interface StartRequest {
 	canvasId: string
 	entry: SessionEntry
 	model?: string
-	/** The agent that this one replaces. It runs until this one has started, and doesn't count towards the limit. */
+	/** The canvas's running agent, which this one replaces. This start doesn't count it towards the limit. */
 	replaced?: LiveSession
 }
 
@@ -45,9 +45,9 @@ interface StartRequest {
  */
 class AgentManager {
 	readonly #live = new Set<LiveSession>()
-	/** Runs the requests for each canvas one after another, so that two requests never start an agent each. */
+	/** Runs the starts on each canvas one after another, so that two at the same time don't leave two agents running. */
 	readonly #turns = new Map<string, ReturnType<typeof fewAtOnce>>()
-	/** The auto-approve switch as last set in this run of the app. While it is `undefined`, the stored setting counts. */
+	/** The auto-approve switch as last saved in this run of the app. If it is `undefined`, the stored setting counts. */
 	#autoApproves?: boolean
 
 	#inTurn<Result>(canvasId: string, task: () => Promise<Result>): Promise<Result> {
@@ -185,7 +185,7 @@ export const agentManager = new AgentManager()
 
 onCanvasRemoved((canvasId) => agentManager.forgetCanvas(canvasId))
 
-/** Ends the agent that was idle for longest, to make room for another. Its conversation can go on later. */
+/** Makes room for another agent. Of the agents that can be ended without loss, the one idle for longest is ended. */
 async function endLongestIdle(sessions: LiveSession[]): Promise<void> {
 	const dispensable = await Promise.all(sessions.map((session) => session.isDispensable()))
 	const [idle] = sessions
@@ -207,7 +207,7 @@ async function withChosenTool(entry: SessionEntry, cliId = entry.cliId): Promise
 	return stays ? entry : { ...entry, cliId, durableHandle: null }
 }
 
-/** Throws if the conversation's agent can't be started. */
+/** Throws if the conversation's agent isn't installed, or if the folder that the user has chosen for agents is gone. */
 async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: string): Promise<AcpSessionOptions> {
 	const cli = findCliSpec(cliId)
 	if (!cli) throw new Failure(reason('unknownCli', { cli: cliId }))
@@ -219,7 +219,7 @@ async function optionsFor({ id, cliId, durableHandle }: SessionEntry, model?: st
 		cwd: await openWorkspace(settings),
 		env: settings.workspaceDir ? undefined : cli.ownWorkspaceEnv,
 		model,
-		// Agents only remember conversations in which they have said something, so others are not resumed.
+		// An agent may not have stored a conversation in which it has said nothing, so such a conversation isn't resumed.
 		resumeHandle: durableHandle && hasAgentSpoken(await readChat(id)) ? durableHandle : undefined,
 		autoApprove: settings.autoApprovePermissions,
 	}

@@ -6,7 +6,7 @@ import { readJsonList } from '../../core/jsonList'
 import { dropKeptWrite, replaceFileInTheEnd } from '../../core/keptWrites'
 import { agentChatsDir, assertSafeIdSegment } from '../../core/paths'
 
-/** How long a change waits before it is written. A killed app loses at most this much of a chat. */
+/** How long the changes of a chat are collected before they are written together. */
 const WRITE_DELAY_MS = 3000
 
 /** The chats of running conversations. They are read from here, because their files may be a few seconds behind. */
@@ -46,7 +46,7 @@ export class ChatFile {
 
 	static async open(entryId: string): Promise<ChatFile> {
 		const stored = await readChat(entryId)
-		// A killed app leaves questions and a turn open. Neither can go on, so they are closed here.
+		// A killed app may have left questions and a turn open. Neither can go on, so they are closed here.
 		const items = appendEvent(expirePendingPermissions(stored), { type: 'turn_end' }, newUuid)
 		const chat = new ChatFile(entryId, items)
 		open.set(entryId, chat)

@@ -16,8 +16,8 @@ interface SkillFolders {
 }
 
 /**
- * The recipes (`SKILL.md`) that agents find. If several have the same name, the one in the agent's workspace folder
- * counts, else the user's, else the app's.
+ * The recipes (`SKILL.md`) that the chat offers as "/name". If several have the same name, the one in the agent's
+ * workspace folder counts, else the user's, else the app's.
  */
 export async function listCliSkills(folders: SkillFolders = {}): Promise<CliSkill[]> {
 	const { builtinDir = defaultAgentWorkspaceDir, homeDir = homedir() } = folders

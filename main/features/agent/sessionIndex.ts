@@ -66,8 +66,8 @@ function localTime(date: Date): string {
 }
 
 /**
- * Stores a new or changed entry and opens its conversation, unless it is external. If there are too many entries, the
- * oldest are deleted, external ones first.
+ * Stores a new or changed entry. Unless the entry is external, its conversation becomes the open one. If there are too
+ * many entries, the oldest are deleted, external ones first.
  */
 export async function openSessionEntry(canvasId: string, entry: SessionEntry): Promise<void> {
 	let gone: SessionEntry[] = []

@@ -1,4 +1,4 @@
-/** Allowed names of recipes and their folders. */
+/** The names that recipes may have. */
 export const SKILL_NAME = /^[a-z0-9][a-z0-9-]*$/
 
 interface SkillFile {

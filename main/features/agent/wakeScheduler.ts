@@ -78,7 +78,7 @@ export class WakeScheduler {
 		return news
 	}
 
-	/** Tells the agent now what is new, or later if it is busy. */
+	/** Tells the agent what is new, or tries again later if it is busy. If it may not be woken, the user is told why. */
 	async drain(): Promise<void> {
 		clearTimeout(this.#timer)
 		this.#timer = undefined

@@ -51,7 +51,7 @@ export interface AcpSessionOptions extends Omit<ConversationOptions, 'mcpServers
 
 /** A running agent that can be talked with, one turn at a time. */
 export class AcpSession {
-	/** What the agent does and says. Completes when the agent has ended for any reason. */
+	/** What the agent does and says. Completes when the session ends, whatever the reason. */
 	readonly events = new Subject<AgentEvent>()
 	readonly #toolCalls = new ToolCalls()
 	readonly #permissions: Permissions
@@ -159,7 +159,7 @@ export class AcpSession {
 			await this.#peer.request('session/prompt', { sessionId, prompt: buildPromptBlocks(text, attachments, takes) })
 			this.#endTurn()
 		} catch (error) {
-			// Ends the agent, because a running one wouldn't notice that the user has signed in.
+			// Ends the agent, because a running one may not notice that the user has signed in.
 			if (isSignInRequired(error)) this.#endBy(sentenceOf(signInHint(this.options.cli)))
 			// Some agents answer an interrupted turn with an error, which isn't shown.
 			else this.#endTurn(this.#isInterrupted ? undefined : errorText(error))
@@ -170,7 +170,7 @@ export class AcpSession {
 		if (this.#status !== 'thinking') return
 		clearTimeout(this.#silence)
 		this.#say(this.#reply.flush())
-		// After an interruption or a failure the agent no longer reports the end of its tool calls, so they fail here.
+		// After an interruption or a failure the agent may never report the end of its tool calls, so they fail here.
 		if (failure || this.#isInterrupted) this.#toolCalls.failRunning().map(toolCallEvent).forEach(this.#emit)
 		this.#isInterrupted = false
 		if (failure) this.#emit({ type: 'error', message: failure })
@@ -206,7 +206,7 @@ export class AcpSession {
 		this.#silence.unref()
 	}
 
-	/** Whether the user lets the agent work without asking. */
+	/** Whether auto-approve is on. */
 	get autoApproves(): boolean {
 		return this.#autoApprove
 	}
@@ -217,17 +217,14 @@ export class AcpSession {
 	}
 
 	/**
-	 * Call it when the user refuses something or stops the agent. Until the user writes or agrees again, the agent can't
-	 * order without asking.
+	 * Call it when the user refuses something or stops the agent. Auto-approve then covers no orders until the user
+	 * writes a prompt or agrees to an order.
 	 */
 	onUserRefusal(): void {
 		this.#unasked.stop()
 	}
 
-	/**
-	 * Asks the user before anything is paid for. With auto-approve, asks only after a refusal, or if the costs might
-	 * exceed the limit of `UnaskedOrders`.
-	 */
+	/** Whether the agent may place this order. Asks the user, unless auto-approve covers it: see `UnaskedOrders`. */
 	async mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean> {
 		if (this.#autoApprove && this.#unasked.take(order)) return true
 		const isWanted = await this.#whileAsking(this.#permissions.askToOrder(order, summary, signal))

@@ -68,7 +68,7 @@ export class AgentTerminal {
 		}
 	}
 
-	/** Returns the last `limit` bytes of the output, without a character that the limit would split. */
+	/** Returns the end of the output, at most `limit` bytes, without a character that the limit would split. */
 	read(limit = this.maxBytes): { output: string; truncated: boolean } {
 		const kept = Buffer.concat(this.#printed)
 		let start = Math.max(kept.length - Math.min(limit, this.maxBytes), 0)

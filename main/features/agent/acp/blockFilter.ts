@@ -1,6 +1,9 @@
 interface Tag {
 	name: string
-	/** The first parts of an opening tag. Text that ends with one of them is held back until the next piece arrives. */
+	/**
+	 * Some first parts of the opening tag. If a text ends with one of them, `#holdBack` keeps that part back until the
+	 * next piece arrives, but only if other characters come before it.
+	 */
 	beginnings: string[]
 }
 
@@ -17,7 +20,7 @@ const TOOL_CALL_TAGS: Tag[] = [
 	{ name: 'antml:invoke', beginnings: ['<antml:invoke', '<antml:invo', '<antml:in', '<antml:'] },
 ]
 
-/** Longer than any closing tag. */
+/** How many characters are searched again with the next piece, because a closing tag may arrive in parts. */
 const CLOSING_TAG_LENGTH = 64
 
 interface Block {

@@ -74,7 +74,7 @@ function isMessage(line: string): boolean {
 	}
 }
 
-/** Whether more text could complete the JSON value. */
+/** Whether a bracket or a quoted text is still open at the end. */
 function isJsonStillOpen(text: string): boolean {
 	let depth = 0
 	let isInText = false

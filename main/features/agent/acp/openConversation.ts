@@ -21,7 +21,7 @@ export interface AcpMcpServer {
 }
 
 export interface ConversationOptions {
-	/** The folder in which the agent works. Through the app it can't read or write files elsewhere. */
+	/** The folder in which the agent works. The methods of `fileAccess.ts` only reach files in there. */
 	cwd: string
 	mcpServers: AcpMcpServer[]
 	model?: string
@@ -37,7 +37,7 @@ export interface Conversation {
 	takes: PromptCapabilities
 	/** The earlier conversation couldn't be resumed, so the agent doesn't remember it. */
 	isForgotten: boolean
-	/** The agent's answer to the request that opened the conversation. It lists the agent's models. */
+	/** The agent's answer to the request that opened the conversation. It may list the agent's models. */
 	answer: unknown
 }
 

@@ -23,7 +23,7 @@ const SHOWN = /^(?<name>[a-z_]+) \(vellora-(?<server>canvas|skills) MCP Server\)
  */
 const ID = /^(?:mcp__?)?vellora-(?<server>canvas|skills)__?(?<name>[a-z_]+?)(?:-|__|_\d)/
 
-/** Finds which of the app's own tools is called; `undefined` if the agent's name for it leaves any doubt. */
+/** Finds which of the app's own tools is called; `undefined` if the call isn't recognised as one to them. */
 export function ownToolOf({ id, title = '', kind }: ToolCall): OwnTool | undefined {
 	if (kind?.trim().toLowerCase() !== 'other') return undefined
 	const { server = '', name } = (TITLE.exec(title) ?? SHOWN.exec(title) ?? ID.exec(id))?.groups ?? {}

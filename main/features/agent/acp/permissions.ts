@@ -36,8 +36,8 @@ export class Permissions {
 	}
 
 	/**
-	 * Shows the agent's question to the user and waits for the answer. The app's own tools often need no question, and
-	 * are then allowed at once.
+	 * Shows the agent's question and waits for the answer of the user or of `answerFor`. Calls of the app's own tools are
+	 * often allowed without a question.
 	 */
 	async ask(request: PermissionRequest): Promise<{ outcome: Outcome }> {
 		const options = (request.options ?? []).map(optionOf)

@@ -1,6 +1,6 @@
 import type { PromptAttachment } from '#shared'
 
-/** Agents exit on messages of 32 MB, and base64 makes a file larger by a third. */
+/** Some agents exit on messages of 32 MB, and base64 makes a file larger by a third. */
 const MAX_ATTACHED_BYTES = 20 << 20
 
 export interface PromptCapabilities {
@@ -8,7 +8,7 @@ export interface PromptCapabilities {
 	embeddedContext?: boolean
 }
 
-/** The prompt's text and those attached files that the agent can read. The text also names the others. */
+/** The prompt's text, and those files that the agent can read and that fit in. The text also names the others. */
 export function buildPromptBlocks(text: string, attachments: PromptAttachment[], takes: PromptCapabilities): object[] {
 	const blocks: object[] = text ? [{ type: 'text', text }] : []
 	let bytes = 0

@@ -19,7 +19,7 @@ interface TerminalRequest {
 	timeoutMs?: number
 }
 
-/** The terminals of one session. Agents can only run media programs there, and only in their own folder. */
+/** The terminals of one session. Agents can only run media programs there, which start in the agent's folder. */
 export function terminalMethods(folder: string, policy = TERMINAL_POLICY) {
 	const terminals = new Map<string, AgentTerminal>()
 	const terminalOf = (id: string, code: number, refusal = 'Terminal not found'): AgentTerminal => {

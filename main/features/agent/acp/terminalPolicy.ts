@@ -31,7 +31,8 @@ const TERMINAL_ENV_NAMES =
 const SECRET_NAME = /(^|_)(KEY|TOKEN|SECRET|PASSWORD|PASSWD|CREDENTIAL|COOKIE|SESSION)(_|$)/i
 
 /**
- * The environment of a program: the basic variables, and those that the agent adds, unless a name suggests a secret.
+ * The environment of a program: the user's basic variables, and others that the agent adds, unless a name suggests a
+ * secret.
  */
 export function filterTerminalEnv(requested: Record<string, unknown>, own: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
 	const passed = TERMINAL_ENV_NAMES.filter((name) => own[name] !== undefined).map((name) => [name, own[name]])

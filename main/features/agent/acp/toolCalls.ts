@@ -1,7 +1,7 @@
 import type { AgentEvent } from '#shared'
 import { ownToolOf } from './ownTools'
 
-/** What an agent reports about a tool call. Later reports only hold what has changed. */
+/** What an agent reports about a tool call. Later reports may leave out what hasn't changed. */
 export interface ToolCallUpdate {
 	toolCallId?: unknown
 	title?: string | null

@@ -19,7 +19,7 @@ export class UnaskedOrders {
 		this.#isStopped = false
 	}
 
-	/** Call it when the user has refused something. The agent then has to ask even for a small order. */
+	/** Call it when the user has refused something. `take` then returns `false` even for a small order. */
 	stop(): void {
 		this.#isStopped = true
 	}

@@ -86,8 +86,8 @@ const guide: McpResource = {
 }
 
 /**
- * Deletes the sockets of single sessions that killed apps have left. Otherwise they would stay for ever, because each
- * session has an address of its own.
+ * Deletes the sockets of single sessions that killed apps have left. Otherwise they would pile up, because each session
+ * has an address of its own.
  */
 export async function removeLeftSockets(): Promise<void> {
 	if (process.platform === 'win32') return

@@ -12,7 +12,7 @@ export const canvasMcpTools = (runner: ToolRunner): McpTool[] =>
 			const { images, ...answer } = await runner.run(name, input, signal)
 			const { ok, result } = answer
 			return {
-				// The pictures are sent beside the text and left out of it, because some clients give up on long lines.
+				// The pictures are sent beside the text and not repeated in it, because some clients give up on long lines.
 				text: JSON.stringify(answer),
 				images,
 				...(ok && outputSchema && { structured: { ok, ...result } }),

@@ -42,7 +42,7 @@ export interface AppliedPlan {
 /** The last applied plan of each session, oldest first. All agents outside the app share the key `undefined`. */
 const applied = new Map<string | undefined, AppliedPlan>()
 
-/** The last applied plan of the session. Agents outside the app have no session, and get the last plan of all. */
+/** The last applied plan of the session. Agents outside the app have no session, and get the newest in `applied`. */
 export const latestAppliedPlan = (sessionId?: string): AppliedPlan | undefined =>
 	sessionId === undefined ? [...applied.values()].at(-1) : applied.get(sessionId)
 
@@ -54,7 +54,7 @@ const news = new Map<string, JobRecord>()
 /** Jobs that `cancelUnwanted` has cancelled. Their end doesn't wake the agent. */
 const unwanted = new Set<string>()
 
-/** Cancels jobs whose results are no longer wanted. Their end doesn't wake the agent, which hears the reason anyway. */
+/** Cancels jobs whose results are no longer wanted. */
 export function cancelUnwanted(jobIds: string[]): void {
 	for (const jobId of jobIds) {
 		if (!news.delete(jobId)) unwanted.add(jobId)
@@ -89,7 +89,7 @@ function planEvent(planId: string, { chains = [], ...draft }: PlanDraft): Canvas
 	}
 }
 
-/** The plans that wait on a canvas, for a page that has just opened it and missed their events. */
+/** The pending plans of a canvas, for a page that may have missed their events. */
 export const plansWaitingFor = (canvasId: string): CanvasPlanEvent[] =>
 	[...pending].filter(([, draft]) => draft.canvasId === canvasId).map(([planId, draft]) => planEvent(planId, draft))
 
@@ -121,7 +121,7 @@ export async function takePlan(planId: string): Promise<CanvasPlan | undefined> 
 const tellApplied = ({ sessionId, summary }: PlanDraft): void =>
 	wakeOf(sessionId)?.onPlanOutcome({ outcome: 'applied', summary })
 
-/** Takes plans that the saved board contains out of `agreed`, and tells their agents, which can now build on them. */
+/** Takes plans that the saved board contains out of `agreed`, and gives their agents the news that waited for this. */
 async function settleAgreed(canvasId: string | null, board: Board): Promise<void> {
 	const isSettled = (draft: PlanDraft) =>
 		draft.canvasId === canvasId && (isOnBoard(draft, board) || hasItsResults(draft, board))
@@ -189,7 +189,7 @@ const discardAll = (isMeant: (draft: PlanDraft) => boolean): void => {
 	for (const [planId, draft] of pending) if (isMeant(draft)) discard(planId, draft)
 }
 
-/** Drops the pending plans of an ended session, except those that generate something: the user can still apply them. */
+/** Drops what an ended session has proposed, except plans that generate something: the user can still apply them. */
 export function discardPlansOfSession(sessionId: string): void {
 	discardAll((draft) => draft.sessionId === sessionId && !draft.system && !isGenerating(draft))
 	applied.delete(sessionId)
@@ -204,7 +204,7 @@ export function discardPlansOfCanvas(canvasId: string): void {
 
 function tellOfChain(chain: PendingChain, failure?: string): void {
 	const { planId, canvasId, sessionId, nodeId, jobId, targetLabel: label } = chain
-	// Only agents' generations are announced. Those that the user has ordered show their state in their node.
+	// Only agents' generations are announced, because the user has ordered the others.
 	if (planId === undefined || canvasId === undefined || nodeId === undefined) return
 	const notice = (text: string, tone: 'info' | 'warning') =>
 		tellPages(sessionId ?? SYSTEM, { type: 'system_notice', text, tone })
@@ -224,7 +224,7 @@ function tellOfChain(chain: PendingChain, failure?: string): void {
 /** All plans that aren't on their canvas yet. */
 const allHeld = (): PlanDraft[] => [...agreed.values(), ...pending.values()]
 
-/** Whether a generation of the node waits for other jobs, or its plan for the user's consent. */
+/** Whether a generation of the node waits for other jobs, or belongs to a plan that isn't on its canvas yet. */
 export const isGenerationWaiting = (nodeId: string): boolean =>
 	pendingChains.isWaiting(nodeId) ||
 	allHeld().some(({ ops, jobIds = [], chains = [] }) => {
@@ -260,7 +260,7 @@ export const askedAboutJob = (jobId: string, sessionId?: string): string | undef
 /** A job, or a generation that isn't ordered yet and therefore lacks most fields. */
 export type JobState = Pick<JobRecord, 'id' | 'type' | 'status' | 'progress'> & Partial<JobRecord>
 
-/** The jobs that will be ordered once the user agrees to their plans. */
+/** The jobs that are ordered only after their plans are applied. */
 export const jobsAskedAbout = (): JobState[] =>
 	allHeld().flatMap(({ chains = [] }) =>
 		chains.map(({ jobId: id, jobType: type, nodeId }) => ({ id, type, nodeId, status: 'queued', progress: 0 })),

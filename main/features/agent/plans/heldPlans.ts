@@ -15,7 +15,7 @@ export interface PlanDraft {
 	summary: string
 	/** The jobs that were ordered for the plan. Once a page has taken the plan, those of `chains` are among them. */
 	jobIds?: string[]
-	/** Generations that start after the user's consent, once the jobs that they wait for have ended. */
+	/** Generations that start later: once the plan is applied, and the jobs that they wait for have ended. */
 	chains?: ChainDraft[]
 	/** The app made the plan itself, so pages apply it without asking, and undo skips it. */
 	system?: true
@@ -36,7 +36,10 @@ export interface PlanDraft {
 /** The plans that no page has applied yet, by their ids. Most of them wait for the user's consent. */
 export const pending = new Map<string, PlanDraft>()
 
-/** The plans that a page has taken to apply them. Each stays here until the saved board contains it. */
+/**
+ * The plans that a page has taken to apply them, but that the saved board doesn't contain yet. Only plans that generate
+ * something or add nodes are kept here.
+ */
 export const agreed = new Map<string, PlanDraft>()
 
 /** The jobs that are being ordered for a plan that isn't in `pending` yet. */
@@ -71,7 +74,7 @@ export function isOnBoard({ ops }: PlanDraft, { nodes }: Board): boolean {
 	})
 }
 
-/** Loads the plans of earlier runs. If the saved board doesn't contain a plan, the user is asked about it again. */
+/** Loads the plans of earlier runs. If the saved board doesn't contain a plan, it is pending again. */
 export async function recoverPlans(): Promise<void> {
 	for (const stored of await readJsonList(agentPlansFile)) {
 		const { planId, ...draft } = stored as PlanDraft & { planId: string }

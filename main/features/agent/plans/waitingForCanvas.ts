@@ -4,7 +4,7 @@ import { validatedProcedure } from '../../../ipc/procedures'
 import { canvasIsOpen } from '../../canvas/firstCanvas'
 import { plansWaitingFor } from './canvasPlans'
 
-/** The plans that arrived while no page showed the canvas. A page asks for them once it has loaded the board. */
+/** The pending plans of a canvas. Pages ask for them only after they have loaded its board. */
 export const waitingForCanvas = validatedProcedure(
 	z.object({ canvasId: z.string() }),
 	({ canvasId }): WaitingForCanvas => {

@@ -37,7 +37,7 @@ const TOOLS_FOUND_WITHIN_MS = 15_000
 /** A running agent, for one conversation of one canvas. */
 export class LiveSession {
 	readonly id = newUuid()
-	/** Resolves once the agent and its tool server have ended and the chat is stored. */
+	/** Resolves once the agent and its tool server have ended and the chat is closed. */
 	readonly ended: Promise<void>
 	status: AgentStatus = 'spawning'
 	isOver = false

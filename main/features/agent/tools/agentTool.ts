@@ -13,7 +13,7 @@ export interface AgentTool {
 	inputSchema: ObjectSchema
 	/** Describes the result for clients that also take it as structured data. */
 	outputSchema?: ObjectSchema
-	/** What the user is asked before the tool runs; `undefined` if it only reads, or asks the user itself. */
+	/** What the user is asked if the agent wants permission for a call; `undefined` if the tool needs none. */
 	question?: ToolQuestion
 	/** Fails if the input doesn't fit the schema. */
 	run(input: ToolInput, context: ToolContext): Promise<ToolResult>
@@ -70,7 +70,7 @@ export interface ToolResult {
 
 /** What a tool knows about the agent that calls it, and what it can do for that agent. */
 export interface ToolContext {
-	/** Aborted when the agent no longer waits for the answer. */
+	/** Aborted when the call is cancelled, for example because the user interrupts the agent. */
 	signal: AbortSignal
 	/** The canvas that the tools read and propose plans for. For agents outside the app it is the open one. */
 	canvasId: string
@@ -79,8 +79,8 @@ export interface ToolContext {
 	/** The task and its conditions, which agents outside the app don't have. */
 	task?: TaskContext
 	/**
-	 * Asks the user before a text is written, and throws if they refuse. Missing for agents outside the app, whose texts
-	 * are written without a question.
+	 * Asks the user, if needed, before a text is written, and throws if they refuse. Missing for agents outside the app,
+	 * whose texts are written without a question.
 	 */
 	askLeave?(order: OrderSummary, summary: string): Promise<void>
 	/**
@@ -88,7 +88,7 @@ export interface ToolContext {
 	 * unless auto-approve allows them. Throws if the user refuses, or if one of the generations can't be ordered.
 	 */
 	propose(proposal: Proposal): Promise<string>
-	/** Reports work that goes on after the tool's answer, so that the agent isn't ended before it is done. */
+	/** Reports work that goes on after the tool's answer, so that the agent doesn't count as idle meanwhile. */
 	goesOn?(work: Promise<unknown>): void
 	/** Tells the agent that work has failed after the tool's answer. */
 	tellFailure?(failure: LateFailure): void
@@ -106,9 +106,9 @@ export interface Proposal {
 	summary: string
 	/** The ids of the new nodes, by the temporary ids that the agent gave them. */
 	tempIds?: Record<string, string>
-	/** Generations that begin at once. Their ids are made beforehand, so that the ops can name them. */
+	/** Generations that needn't wait for other jobs. Their ids are made beforehand, so that the ops can name them. */
 	orders?: GenerationOrder[]
-	/** Generations that begin later: after the user's consent, and once the jobs that they wait for have ended. */
+	/** Generations that begin later: once the plan is applied, and the jobs that they wait for have ended. */
 	chains?: ChainDraft[]
 }
 

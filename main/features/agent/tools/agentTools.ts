@@ -9,7 +9,7 @@ import { readCanvas, readNode } from './reading/readCanvas'
 import { readProject } from './reading/readProject'
 import { audioSplit, VIDEO_TOOLS } from './video/videoTools'
 
-/** All tools, in the order in which agents see them. */
+/** The tools for the canvas, in the order in which agents see them. */
 const AGENT_TOOLS: AgentTool[] = [
 	ping,
 	readProject,

@@ -11,7 +11,7 @@ const MAX_ITEMS = 20
 const MAX_DEPTH = 3
 const MAX_UNWRAP_DEPTH = 10
 
-/** Matches the texts that `truncateToolPayload` puts in place of long values. They need no tags. */
+/** Matches the texts that `truncateToolPayload` puts in place of values that it leaves out. They need no tags. */
 const OMISSION = /^\[(data-url|object|array of \d+) omitted\]$/
 
 export const wrapCanvasData = (text: string): string => `${OPENING}${withoutTags(text)}${CLOSING}`
@@ -22,7 +22,7 @@ function withoutTags(text: string): string {
 	return rest === text ? text : withoutTags(rest)
 }
 
-/** Shortens a value and puts all its texts between tags. */
+/** Shortens a value and puts its texts between tags. */
 export const wrapCanvasDataDeep = (value: unknown): unknown =>
 	mapTexts(truncateToolPayload(value), (text) => (OMISSION.test(text) ? text : wrapCanvasData(text)))
 

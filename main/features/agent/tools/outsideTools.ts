@@ -45,7 +45,7 @@ async function makeContext(signal: AbortSignal, outside: OutsideAgent): Promise<
 	}
 }
 
-/** Turns `orders` into `chains` that wait for no job, so that every generation waits for the user's consent. */
+/** Turns `orders` into `chains` that wait for no job, so that they begin only after the user's consent. */
 const onceApplied = ({ orders = [], chains = [], ...proposal }: Proposal): Proposal => ({
 	...proposal,
 	chains: [

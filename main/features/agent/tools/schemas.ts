@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import type { ObjectSchema } from './agentTool'
 
-/** `text` and the functions below describe an argument of a tool, with a description for agents. */
+/** `text`, `number`, `flag`, `oneOf` and `list` describe an argument of a tool, with a description for agents. */
 export const text = (description?: string) => described(z.string(), description)
 /** Accepts numbers that are written as text too, because some agents do that. */
 export const number = (description?: string) => described(z.coerce.number<number>(), description)
@@ -35,6 +35,6 @@ export const complaintAbout = ({ issues }: z.ZodError): string =>
 		)
 		.join('; ')
 
-/** Removes members that are `null`, because agents write `null` for an argument that they leave out. */
+/** Removes members that are `null`, because some agents write `null` for an argument that they leave out. */
 export const withoutNulls = (input: Record<string, unknown>): Record<string, unknown> =>
 	Object.fromEntries(Object.entries(input).filter(([, value]) => value !== null && value !== undefined))

@@ -39,9 +39,9 @@ export interface SessionToolsOptions {
 	/** Interrupts the agent's turn. */
 	cancelTurn(): void
 	isOver(): boolean
-	/** Whether the agent's plans are applied without asking. */
+	/** Whether auto-approve is on. */
 	autoApproves?(): boolean
-	/** Asks the user whether this may be ordered. The signal withdraws the question. */
+	/** Whether this may be ordered. Asks the user if needed; the signal withdraws the question. */
 	mayOrder(order: OrderSummary, summary: string, signal: AbortSignal): Promise<boolean>
 	/** Called for each generation that has begun or waits for other jobs. */
 	onOrdered?(job: OrderedJob): void
@@ -57,7 +57,7 @@ export class SessionTools implements ToolRunner {
 	readonly #task: TaskContext
 	readonly #folder: TaskFolder
 	readonly #failedChecks = new Map<string, number>()
-	/** Calls that still wait for the user's answer, though the agent has already got `STILL_ASKED`. */
+	/** Calls that still run, though the agent has already got `STILL_ASKED` as their answer. */
 	readonly #stillAsked = new Set<string>()
 	#spend = freshSpend()
 	#running = 0
@@ -84,7 +84,10 @@ export class SessionTools implements ToolRunner {
 		if (this.#interruption.signal.aborted) this.#interruption = new AbortController()
 	}
 
-	/** Cancels all running tool calls and all further ones of this turn, because some agents don't stop by themselves. */
+	/**
+	 * Aborts the signal of all running tool calls and of further ones in this turn, because some agents don't stop by
+	 * themselves.
+	 */
 	interrupt(): void {
 		this.#interruption.abort(new Failure(reason('cancelled')))
 	}
@@ -177,7 +180,8 @@ export class SessionTools implements ToolRunner {
 	}
 
 	/**
-	 * Counts failed checks and shows them to the user. If the budget is used up, the returned error replaces the result.
+	 * Counts a result that has failed its checks. Returns an error that replaces the result if the turn's budget is
+	 * exceeded by that. Otherwise shows the checks to the user.
 	 */
 	#count(checkKey: string, title: string, rows: NonNullable<ToolResult['checks']>): ToolResult | undefined {
 		const hasFailed = rows.some(({ pass }) => !pass)
@@ -189,7 +193,7 @@ export class SessionTools implements ToolRunner {
 	}
 
 	/**
-	 * Ends the turn if its budget is used up. The agent has to get the returned error, or it would wait for an answer.
+	 * Ends the turn if its budget is exceeded. The agent has to get the returned error, or it would wait for an answer.
 	 */
 	#endTurnOnBreach(): ToolResult | undefined {
 		const message = budgetBreach(this.#spend, this.#task.doc.budget)

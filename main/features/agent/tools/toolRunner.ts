@@ -5,13 +5,13 @@ import { unwrapCanvasDataDeep } from './canvasText'
 /** The tools for one agent, and the way to run them. */
 export interface ToolRunner {
 	tools: AgentTool[]
-	/** Never throws. The signal cancels the tool's work. The user sees `clientName` as the name of the agent. */
+	/** Never throws. The signal cancels the call. The user sees `clientName` as the name of an agent outside the app. */
 	run(name: string, input: unknown, signal: AbortSignal, clientName?: string): Promise<ToolResult>
 }
 
 /**
- * Runs a tool. `signal` cancels it only until it has answered. Some agents cancel calls that were answered long ago,
- * which must not end work that goes on after the answer.
+ * Runs a tool. `signal` cancels it only until it has answered, so that a later interruption doesn't end work that goes
+ * on after the answer, such as writing a text.
  */
 export async function runTool(
 	tool: AgentTool,

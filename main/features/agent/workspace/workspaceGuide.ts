@@ -1,4 +1,4 @@
-/** The `AGENTS.md` of the workspace folder that the app has made. Agents read it first. */
+/** The `AGENTS.md` of the workspace folder that the app has made. Agents are meant to read it first. */
 export const WORKSPACE_GUIDE = `# Vellora Canvas Operations Guide
 
 You run inside Vellora, a canvas on which people generate images, videos and audio with AI. Follow these rules strictly.

@@ -17,7 +17,10 @@ export const parseSkillDirs = (list = ''): string[] =>
 		.map((dir) => dir.trim())
 		.filter(Boolean)
 
-/** Finds all recipes. If several of `dirs` contain a recipe folder of the same name, the first one counts. */
+/**
+ * Finds the recipes that have a valid name, both in their text and as their folder. If the folders of several have the
+ * same name, the first one counts.
+ */
 export async function discoverRecipes(dirs: string[]): Promise<Recipe[]> {
 	const found = new Map<string, Recipe>()
 	for (const dir of dirs) {
@@ -54,7 +57,7 @@ export async function findRecipeFolder(dirs: string[], name: string): Promise<st
 	}
 }
 
-/** The files of a recipe as paths inside its folder, at most `MAX_LISTED_FILES`. */
+/** The files of a recipe, without `UNLISTED` ones, as paths inside its folder. At most `MAX_LISTED_FILES`. */
 export async function listRecipeFiles(folder: string, inside = ''): Promise<string[]> {
 	const files: string[] = []
 	for (const entry of await readdir(join(folder, inside), { withFileTypes: true }).catch(() => [])) {
@@ -67,7 +70,7 @@ export async function listRecipeFiles(folder: string, inside = ''): Promise<stri
 	return files.slice(0, MAX_LISTED_FILES)
 }
 
-/** The full path of the file; `undefined` if it leads out of the folder. */
+/** The full path of the file; `undefined` if it lies outside the folder. Links aren't followed. */
 export function resolveInside(folder: string, file: string): string | undefined {
 	const root = resolve(folder)
 	const path = resolve(root, file)

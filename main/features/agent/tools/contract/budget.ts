@@ -6,8 +6,8 @@ export interface JobBudget {
 	/** How many tool calls are allowed. */
 	maxSteps: number
 	/**
-	 * How often a tool may give up on a clip. A tool gives up when its results for the clip have failed their checks more
-	 * than `MAX_FAILED_CHECKS` times.
+	 * How often tools may give up on a clip, counted over all tools and clips. A tool gives up when its results for the
+	 * clip have failed their checks more than `MAX_FAILED_CHECKS` times.
 	 */
 	maxRetries: number
 	timeoutSec: number

@@ -6,7 +6,7 @@ const SECRET = 'key|token|secret|password|passwd|credential|cookie|session'
 /** Matches names that contain a word of `SECRET`, as "auth_token" does, or end with one, as "apiKey" does. */
 const SECRET_KEY_PATTERN = new RegExp(`(^|_)(${SECRET})(_|$)|[a-z0-9](${SECRET})$`, 'i')
 
-/** The arguments of a tool call, short enough for one line and without secrets. */
+/** The arguments of a tool call, short enough for one line. Values whose names suggest a secret are left out. */
 export function summarizeArgs(args: unknown, limit = 240): string {
 	const summary = JSON.stringify(shorten(args, 0)) ?? String(args)
 	return cut(summary, limit, 1)

@@ -67,7 +67,7 @@ export class TaskFolder {
 	writeTask = (doc: TaskDoc): Promise<void> => this.#write((path) => writeFile(path, toJsonText(doc)), 'job.json')
 	writeResult = (doc: ResultDoc): Promise<void> =>
 		this.#write((path) => writeFile(path, toJsonText(doc)), 'result.json')
-	/** Adds one line for each tool call. */
+	/** Adds a line about a tool call. */
 	appendTrace = (line: object): Promise<void> =>
 		this.#write((path) => appendFile(path, `${JSON.stringify(line)}\n`), 'trace.jsonl')
 

@@ -6,7 +6,7 @@ import type { GenerationOrder } from '../agentTool'
 import { planGeneration } from './plannedGeneration'
 import { boardWith } from './upstream'
 
-/** Whether a new node of this type generates at once, unless it comes with media of its own. */
+/** Whether `autoGenerateBatch` plans generations for new nodes of this type. */
 const isGenerating = (type: string) => type === 'image' || type === 'video' || type === 'audio'
 
 /** What agents write where they have no prompt yet. */
@@ -29,7 +29,7 @@ export interface GeneratingBatch {
 	notes: string[]
 }
 
-/** Plans a generation for each new image, video and audio node with a prompt. */
+/** Plans the generations of a proposal's new image, video and audio nodes. */
 export async function autoGenerateBatch(
 	planned: readonly PlannedOp[],
 	old: Board | null,
@@ -79,7 +79,7 @@ export async function autoGenerateBatch(
 	return { ops, orders, chains, notes }
 }
 
-/** Marks an agent's aspect ratio as chosen. Otherwise the next order would take that of the node's pictures. */
+/** Marks an agent's aspect ratio as chosen. Otherwise an order with reference pictures could take theirs. */
 const withChosenRatio = (data: NodeData): NodeData => ({
 	...(filledText(data.aspectRatio) && { chosenRatio: data.aspectRatio }),
 	...data,

@@ -55,7 +55,7 @@ function withAsked({ node, material, ...wish }: Wish, given: JobInput): Wish {
 const firstAsset = (kind: Asset['kind'], [assetUrl]: string[]): Asset | undefined =>
 	assetUrl === undefined ? undefined : { kind, assetUrl }
 
-/** Builds the same input as the node's button. Throws where the button would refuse. */
+/** Builds the input as the node's button does. Throws if the model can't take the node's references. */
 export async function buildGenerationInput(modality: Modality, nodeWish: Wish, asked: JobInput): Promise<JobInput> {
 	const { material, ...rest } = withAsked(nodeWish, asked)
 	const shape = (material.shapedBy && (await shapeOfFile(material.shapedBy))) ?? material.shape
@@ -66,7 +66,7 @@ export async function buildGenerationInput(modality: Modality, nodeWish: Wish, a
 	const input: JobInput = buildJobInput(JOB_TYPE_BY_MODALITY[modality], wish)
 	const [imageAssetUrl, lastImageAssetUrl] = [textOf(asked.imageAssetUrl), textOf(asked.lastImageAssetUrl)]
 	if (modality !== 'video' || !(imageAssetUrl || lastImageAssetUrl)) return input
-	// A picture that the agent names as a frame stays one, even if the model's input would use it as a reference.
+	// `buildJobInput` may list a picture that the agent names as a frame among the references. Here it becomes the frame.
 	const others = textsOf(input.refAssetUrls).filter((url) => url !== imageAssetUrl)
 	const frames = definedOnly({ imageAssetUrl, lastImageAssetUrl })
 	return definedOnly({ ...input, ...frames, refAssetUrls: others.length > 0 ? others : undefined })

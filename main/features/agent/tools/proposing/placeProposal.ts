@@ -16,9 +16,9 @@ export interface Placing {
 	sessionId?: string
 	outside?: OutsideAgent
 	signal: AbortSignal
-	/** Whether plans are applied without asking. */
+	/** Whether auto-approve is on. */
 	autoApproves?(): boolean
-	/** Asks the user before anything is ordered, and throws if they refuse. */
+	/** Asks the user, if needed, before anything is ordered, and throws if they refuse. */
 	askLeave?(order: OrderSummary): Promise<void>
 	/** Whether the session has ended. A plan can't be proposed any more then. */
 	isOver(): boolean

@@ -46,7 +46,7 @@ function asFilm<Node extends Pick<CanvasNode, 'type' | 'data'>>(picture: Node): 
 	return { ...picture, type: 'video', data: { ...picture.data, ...noModel, refFileIds } }
 }
 
-/** Plans the generation that the node's button would order. Rejects where the button would refuse. */
+/** Plans the generation that the node's button would order. Rejects if the model can't take the node's references. */
 export async function planGeneration(
 	node: Pick<CanvasNode, 'id' | 'type' | 'label' | 'name' | 'data'>,
 	modality: Modality,

@@ -5,7 +5,7 @@ import { probeAsset } from '../video/assetArgs'
 
 const LONGEST_MS = 5000
 
-/** The width and height of a picture or film as it is displayed; `undefined` if the file can't be read. */
+/** The displayed width and height of a picture or film; `undefined` for a film in a bucket, and if reading fails. */
 export async function shapeOfFile({ assetUrl, kind }: Asset): Promise<{ width: number; height: number } | undefined> {
 	try {
 		if (kind === 'image') {

@@ -8,7 +8,7 @@ import {
 	type WiredNodes,
 } from '#shared'
 
-/** A new node, with the size that pages give to an empty one. */
+/** A new node. Its default size and aspect ratio are those of an empty image or video node. */
 const placed = (id: string, { data, ...node }: OpNode) =>
 	({ width: 180, height: 320, ...node, id, data: { aspectRatio: '9:16', ...data } }) as CanvasNode
 

@@ -5,9 +5,9 @@ import { mapTexts } from '../canvasText'
 type Changes = Pick<Proposal, 'ops' | 'orders' | 'chains'>
 
 /**
- * Keeps new web addresses out of a proposal. A misled agent could write private texts into such an address, and its
- * server would learn them as soon as the canvas loads the address. Pictures in texts become links. Addresses in a
- * node's data and among the references of a generation are refused. Addresses that the board already holds may stay.
+ * Keeps the canvas from loading new web addresses of a proposal. A misled agent could write private texts into such an
+ * address, and its server would learn them. Pictures in texts become links. Addresses in a node's data and among the
+ * references of a generation are refused. Addresses that the board already holds may stay.
  */
 export function withoutWebMedia({ ops, orders = [], chains = [] }: Changes, board: Board | null): Required<Changes> {
 	const references = [...orders, ...chains].flatMap(({ input }) => referencesOf(input))
@@ -44,7 +44,7 @@ const addressesIn = ({ text: _text, prompt: _prompt, spoken: _spoken, modelUrl, 
 const textsIn = (value: unknown): string[] =>
 	typeof value === 'string' ? [value] : Object.values(Object(value)).flatMap(textsIn)
 
-/** A made-up page. An address that leads away from it leads to the web. */
+/** A made-up page to which relative addresses lead. */
 const PAGE = 'http://page.invalid'
 
 /** Whether a browser would read the text as an address on the web. `//host` and `\\host` are such addresses too. */

@@ -9,7 +9,7 @@ import { list, number } from '../schemas'
 import { assetUrlField, withClip } from './assetArgs'
 
 const MAX_FRAMES = 6
-/** The longest side of a frame in pixels. Frames are small, because agents disconnect if an answer is too long. */
+/** The longest side of a frame in pixels. Frames are small, because some agents disconnect if an answer is too long. */
 const longestSide = (frames: number): number => (frames > 3 ? 512 : 768)
 
 const NOTE = 'The frames are attached as images — look at them before claiming the result is what the user asked for.'

@@ -24,7 +24,7 @@ interface PlannedOp {
 
 interface OpTool<Shape extends z.ZodRawShape> extends Pick<AgentTool, 'name' | 'description' | 'question'> {
 	input: Shape
-	/** Prepares the operation. Throws before ffmpeg runs if the input is impossible. */
+	/** Prepares the operation. May throw on impossible input, so that ffmpeg doesn't run in vain. */
 	plan(input: z.output<z.ZodObject<Shape>>, signal: AbortSignal): PlannedOp | Promise<PlannedOp>
 }
 
@@ -170,5 +170,5 @@ function withSubtitleHint(tool: AgentTool): AgentTool {
 	}
 }
 
-/** The video tools, in the order in which agents see them. */
+/** The video tools except `audioSplit`, in the order in which agents see them. */
 export const VIDEO_TOOLS = [probe, trim, crop, concat, withSubtitleHint(overlaySubtitle), mixAudio, extractFrames]
