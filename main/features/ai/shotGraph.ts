@@ -46,7 +46,7 @@ const SHOT_GRID = { columns: 4, left: 120, top: 120, columnWidth: 400, rowHeight
 const textOf = (value: unknown): string =>
 	typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
 
-/** A node for each shot, laid out in rows, and an edge from each shot to those that derive from it. */
+/** Nodes for the shots, laid out in rows, and edges from shots to those that derive from them. */
 export function shotsToCanvasOps(shots: ShotListItem[]): CanvasOp[] {
 	const nodes = new Map<string, CanvasOp>()
 	shots.forEach((shot, position) => {

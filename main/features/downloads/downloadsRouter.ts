@@ -8,8 +8,8 @@ import { saveDownload } from './saveDownload'
 const File = z.object({ name: z.string().min(1), content: z.instanceof(Uint8Array) })
 
 /**
- * Saves files that the user exports. The browser's own downloads aren't used, because they ask questions and replace
- * files of the same name.
+ * Saves files that the user exports. The browser's own downloads aren't used, because the browser may ask the user
+ * questions about them.
  */
 export const downloadsRouter = {
 	save: validatedProcedure(File, ({ name, content }) =>

@@ -11,7 +11,7 @@ interface Batch {
 
 type Order = Pick<JobRecord, 'id' | 'type' | 'input'>
 
-/** Has only three pictures of one press made at a time. The others stay queued, so the user can still cancel them. */
+/** Lets only three jobs of a batch make pictures at a time. The others stay queued, so they can still be cancelled. */
 export function createBatchTurns() {
 	const batches = new Map<string, Batch>()
 
@@ -33,7 +33,7 @@ export function createBatchTurns() {
 	}
 
 	return {
-		/** Counts a picture that an earlier run of the app has ordered as one of the three. */
+		/** Counts a job that an earlier run of the app has ordered as one of the three. */
 		resume: (order: Order): void => void batchOf(order)?.drawn.add(order.id),
 
 		/** Resolves when it is the order's turn, which lasts until `end` is called. Rejects when the job is cancelled. */

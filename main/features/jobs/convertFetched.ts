@@ -48,7 +48,7 @@ export const endWith = (result: JobInput): StepOutcome => ({ patch: { status: 'c
 
 const APP_ENDS_MS = 2000
 
-/** Converts the films that a job has fetched, and ends the job with the copies, which browsers can show. */
+/** Converts the films that a job has fetched, and ends the job. A film that can't be converted stays as it is. */
 export async function convertFetched(
 	fetched: JobInput,
 	convertFilm: FilmConverter,

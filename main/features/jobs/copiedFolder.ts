@@ -12,8 +12,8 @@ Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下
 const BEING_MARKED = 1
 
 /**
- * Hashes the inode number of `folderMarkFile` and the time of its last change. No program can choose these, so the hash
- * differs in every copy of the file, and also once a copy was written over the file.
+ * Hashes the inode number of `folderMarkFile` and the time of its last change (`ctime`), because these aren't copied
+ * with the file. Writing a copy over the file changes its `ctime` too.
  */
 function readMark(): number | undefined {
 	const file = statSync(folderMarkFile, { throwIfNoEntry: false })
@@ -22,8 +22,8 @@ function readMark(): number | undefined {
 }
 
 /**
- * Says whether the data folder was copied, or restored from a backup, since `keepFolderMark` was called. The job
- * records of earlier releases hold no mark, so they count as those of this folder.
+ * Says whether the data folder seems to be a copy, for example from a backup, because its mark isn't the one that the
+ * job records hold. Records of earlier releases hold none, so they only count as a copy if there is a mark file.
  */
 export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
 	return folderMark !== BEING_MARKED && folderMark !== (readMark() ?? 0)

@@ -36,7 +36,7 @@ function priceOf({ type, modelId }: Maker, capability: ModelCapability): Price |
 
 const CHARS_SPOKEN_A_SECOND = 15
 
-/** How many units are billed. `undefined` if the input doesn't say. */
+/** How many units are billed. `undefined` if the input doesn't tell. A missing `count` of images counts as 1. */
 const UNIT_COUNTERS: Record<PriceUnit, (input: JobInput) => number | undefined> = {
 	image: ({ count = 1 }) => (Number.isInteger(count) && Number(count) > 0 ? Number(count) : undefined),
 	second: ({ durationSec }) => positive(durationSec),

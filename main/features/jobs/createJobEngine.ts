@@ -33,9 +33,9 @@ import { createVendorWait, type WaitingRun, type WaitOptions } from './vendorWai
 import { writeJobPrompt } from './writeJobPrompt'
 
 const RECOVERY_DELAY_MS = 1000
-/** How many results are downloaded at the same time. Each may be large. */
+/** How many tasks `inTurn` runs at the same time. Each fetches a result, which may be large. */
 const FETCHED_AT_ONCE = 4
-/** How long `finish` waits at most. The user has closed the app, and may want to switch the computer off. */
+/** How long `finish` waits at most. The user may have closed the app to switch the computer off. */
 const LAST_WAIT_MS = 60_000
 const LOOK_EVERY_MS = 200
 const CANCELLED = { status: 'failed', error: reasonText('cancelled'), ...WITHOUT_TASK } as const
@@ -44,7 +44,7 @@ export interface JobEngineDeps<Timer>
 	extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'>,
 		Pick<WaitOptions, 'mayVendorsCome'> {
 	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
-	/** The processor of each job type. Looked up at each step of a job, because plugins add and remove some. */
+	/** The processor of each job type. Plugins add and remove some while the app runs. */
 	processors: ReadonlyMap<string, JobProcessor>
 	convertFilm: FilmConverter
 	schedule(callback: () => void, delayMs: number): Timer
@@ -59,7 +59,7 @@ export interface EnqueueRequest {
 	jobId?: string
 	type: string
 	input: JobInput
-	/** The provider and the model that were found when the user ordered. If `undefined`, `enqueue` finds them. */
+	/** The provider and the model that were found when the user ordered. If `undefined`, `enqueue` looks for them. */
 	maker?: ModelRef
 	nodeId?: string
 	origin?: string
@@ -81,8 +81,8 @@ interface Run<Timer> extends WaitingRun {
 	 */
 	endsWithApp?: boolean
 	/**
-	 * The data folder is a copy, and the app with the original has the same job. This app doesn't order it, and only
-	 * fetches the result of an order that a vendor has taken.
+	 * The data folder is a copy, and an app with the original may have the same job. So this app doesn't order it, and
+	 * only fetches the result of an order that a vendor has taken.
 	 */
 	isCopy?: boolean
 }
@@ -95,7 +95,7 @@ interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 /** The job's order is still to be sent, or to be sent again after a refusal. */
 const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
 
-/** Submits each queued job to its vendor, asks for the result at widening intervals, and stores it. */
+/** Sends queued jobs to their vendors, asks for the results, and stores them. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const { store, now, schedule, replaceModel, costOfMade } = deps
 	const lines = createOrderLines(schedule)
@@ -106,7 +106,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 	const settledListeners = new Set<SettledListener>()
 	/** The ids of jobs that were cancelled before they were stored, because preparing an order may take a while. */
 	const unwanted = new Set<string>()
-	/** Set while the app is about to end. Nothing new is ordered until this promise resolves. */
+	/** Set while the app is about to end. `untilOrdersMayGo` waits for this promise. */
 	let pause: Promise<void> | undefined
 
 	function runOf(jobId: string): Run<Timer> {
@@ -132,7 +132,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}, delayMs)
 	}
 
-	/** Changes the job, unless it was cancelled or started anew meanwhile. */
+	/** Changes the job if `mayChange` allows it. By default, the job must not have ended or been retried meanwhile. */
 	const change = (
 		job: JobRecord,
 		patch: Partial<JobRecord>,
@@ -140,7 +140,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		mayChange: (stored: JobRecord) => boolean = duringAttemptOf(job),
 	) => untilWritten(() => store.update(job.id, patch, mayChange), { signal, schedule })
 
-	/** Runs the job's next step: its order is sent, or its vendor is asked how far it is. */
+	/** Runs the job's next step. For example, it sends the order, or asks the vendor how far it is. */
 	async function tick(jobId: string): Promise<void> {
 		const run = runOf(jobId)
 		const job = await store.get(jobId)
@@ -175,7 +175,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new MissingVendorError(reason('noProcessor', { type: job.type }))
 		const hold = async (why?: Why) => {
-			// The job waits even if the reason can't be stored.
+			// `change` repeats failed writes, so it only rejects if the job was cancelled. This step no longer matters then.
 			await change(job, { error: why && sentenceOf(why) }, signal).catch(() => {})
 		}
 		const tools: StepTools = {
@@ -262,13 +262,13 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		const job = await store.get(jobId)
 		if (!job) throw new Failure(reason('jobGone', { id: jobId }))
 		if (!mayStart(job)) return false
-		// Without a processor the job would fail at once, and the reason why it failed before would be lost.
+		// Without a processor the job would fail again, and the reason why it failed before would be lost.
 		const processor = deps.processors.get(job.type)
 		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
 		const { input: asked = job.input, ...changes } = patchOf(job)
-		// The input still has a placeholder for a file that another job was to make, but never did.
+		// The input still has a placeholder instead of a file that another job was to make.
 		if (takeOutPending(asked).slots.length > 0) throw new Failure(reason('sourceNotMade'))
 		const input = job.origin === 'storyboard' ? await deps.storyboardDesk().asOfNow(asked) : asked
 		// The provider is found anew, unless the vendor of the last try may still have the result.
@@ -329,8 +329,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		},
 
 		/**
-		 * Restarts an ended job with another input. Skills don't rewrite the new prompt. `typedPrompt` is removed, because
-		 * it is the text that the user wrote for the old one.
+		 * Restarts an ended job with another input. `typedPrompt` is removed, because it is the text that the user wrote
+		 * for the earlier prompt.
 		 */
 		async retryWithInput(jobId: string, { typedPrompt: _, ...input }: JobInput): Promise<void> {
 			const patch = { input, result: undefined, costUsd: undefined, ...UNORDERED }
@@ -347,7 +347,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			await settling
 		},
 
-		/** Cancels these jobs if their orders are still to be sent. Returns how many orders were sent already. */
+		/** Cancels these jobs if their orders are still to be sent. Returns how many of the jobs go on. */
 		async takeBack(isMeant: (job: JobRecord) => boolean): Promise<number> {
 			const meant = (await store.unfinished()).filter(isMeant)
 			turns.leave(meant.map(({ id }) => id))
@@ -366,8 +366,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		},
 
 		/**
-		 * Continues the unfinished jobs of earlier runs of the app, once the keys can be read. In a copy of the data folder
-		 * (`isCopy`) nothing is ordered, because the app with the original does that. Call this before new jobs can start.
+		 * Continues the unfinished jobs of earlier runs of the app once `unlocked` resolves, because the keychain may still
+		 * be locked. In a copy of the data folder (`isCopy`) these jobs order nothing, because an app with the original may
+		 * do that. Call this before new jobs can start.
 		 */
 		async recover(unlocked?: Promise<void>, { isCopy = false } = {}): Promise<void> {
 			const unfinished = await store.unfinished()

@@ -13,7 +13,7 @@ export interface ComposedImageRequest {
 	refAssetUrls: string[]
 }
 
-/** Makes one image from several others, and waits for it. */
+/** Makes one image from the pictures in `refAssetUrls`, and waits for it. */
 export async function generateNGridImage({
 	jobId,
 	nodeId,
@@ -24,8 +24,8 @@ export async function generateNGridImage({
 }
 
 /**
- * Redraws `upstreamAssetUrl` in a style. That picture is also among `refAssetUrls`; the field only keeps it in the
- * job's record.
+ * Redraws a picture in a style. The caller also puts that picture into `refAssetUrls`, which the vendor gets.
+ * `upstreamAssetUrl` only shows in the job's record which picture was redrawn.
  */
 export const generateStyleImage = (request: ComposedImageRequest & { upstreamAssetUrl: string | null }) =>
 	generateNGridImage(request)

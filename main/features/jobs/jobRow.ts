@@ -45,7 +45,7 @@ export const SUMMARY_COLUMNS = FIELDS.map(([, { name }]) => name)
 	.join(', ')
 
 const MOST_OF_PROMPT = 200
-/** What a `JobSummary` contains of `input` and `result`: the beginning of the prompt, and the first picture. */
+/** Parts of `input` and `result` for a `JobSummary`: the beginning of the prompt, and the first picture. */
 export const SUMMARY_PARTS = {
 	prompt: `substr(coalesce(json_extract(input, '$.typedPrompt'), json_extract(input, '$.prompt')), 1, ${MOST_OF_PROMPT})`,
 	pictureUrl: `CASE WHEN type = 'image_gen' OR json_extract(result, '$.mediaType') = 'image'

@@ -56,5 +56,5 @@ function costsBy(groups: Group[], key: 'provider' | 'model' | 'month'): Record<s
 	return Object.fromEntries(Array.from(costs, ([name, usd]) => [name, roundUsd(usd)]))
 }
 
-/** Rounds to a millionth of a dollar, the smallest unit of prices. Smaller digits are errors of binary fractions. */
+/** Rounds to a millionth of a dollar, because sums may have errors in their last digits: 0.1 + 0.2 is not quite 0.3. */
 export const roundUsd = (usd: number): number => Math.round(usd * 1_000_000) / 1_000_000

@@ -12,8 +12,7 @@ import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './ste
 
 /**
  * The provider and the model whose price the user has seen. If the vendor has refused that model, the job names the one
- * that was tried last, so the first refused model is returned. `undefined` if no provider was found when the job was
- * ordered, and for jobs of earlier releases that were never sent.
+ * that was tried last, so the first refused model is returned. `undefined` if the job names none.
  */
 export function agreedMaker(
 	{ providerId, modelId }: Pick<JobRecord, 'providerId' | 'modelId'>,
@@ -84,8 +83,8 @@ export async function pollJob(
 		if (!isRetried || isAway) throw error
 	})
 	const answer = vendor && (await fetchIfDone(job.vendorTaskId, vendor.backend, tools))
-	// A retry gets the result that was paid for. If its vendor is missing or has lost it, a new order goes to the
-	// provider that serves now.
+	// A retry gets the result that was paid for. If its vendor can't be asked or has lost the result, a new order goes to
+	// the provider that serves now.
 	if (!answer || (isRetried && answer.task === 'lost'))
 		return submitJob({ ...job, providerId: undefined, modelId: undefined }, processor, tools)
 	const refusal = await afterRefusal(job, answer.error, tools)

@@ -22,7 +22,7 @@ const milliseconds = z.int().min(0)
 /** The app's own job types that this router can order. Plugins may add others. */
 const GenJobType = z.enum(['image_gen', 'video_gen', 'audio_gen', 'music_gen'])
 
-/** What decides the price of a generation. */
+/** The fields that decide the price of a generation, besides its prompt. */
 const pricedFields = {
 	type: GenJobType,
 	providerId: text.optional(),
@@ -59,7 +59,7 @@ const Generation = z.object({
 	refVideoAssetUrls: texts.optional(),
 	refAudioAssetUrls: texts.optional(),
 	audio: z.boolean().optional(),
-	/** For a storyboard, `projectId` to `slot` name the place of the result: a slot of a shot or of an entity. */
+	/** For a storyboard, `projectId` to `slot` name the place of the result, which belongs to a shot or to an entity. */
 	projectId: text.optional(),
 	shotId: text.optional(),
 	imgIdx: z.int().optional(),
@@ -77,24 +77,24 @@ const Generation = z.object({
 	 * - uploads a first frame for shot 3: the picture isn't ordered, and the film begins with the upload;
 	 * - uploads a film for shot 3: `isFirstFilm` is set and there is a film now, so nothing is ordered;
 	 * - rewrites shot 3: its `shotMark` is another one, so nothing is ordered;
-	 * - chooses another cover for a character in shot 3: `lenders` names that character, so the order gets the new cover
-	 *   as its reference picture.
+	 * - chooses another cover for a character in shot 3: `lenders` names that character, so the order of the picture gets
+	 *   the new cover as its reference picture.
 	 */
 	/**
 	 * What the shot's pictures have to show, as `briefOf` describes it. If the user orders a picture while the shot's
-	 * description has unsaved changes, a second text describes the saved shot. The shot counts as having a first frame if
-	 * that was made for the first text, or if the user has added it.
+	 * description has unsaved changes, a second text describes the saved shot. `frameByNow` uses only the first text to
+	 * decide whether a picture fits as the shot's first frame.
 	 */
 	briefs: texts.optional(),
 	/** The id that all orders of one press share. An order without it ignores the shot's present first frame. */
 	batch: text.optional(),
-	/** The hash of what the shot showed when the order was made. */
+	/** A hash of the shot's description at the time of the order, which tells later whether the shot was rewritten. */
 	shotMark: text.optional(),
 	/** The shot had no film when the order was made. */
 	isFirstFilm: z.boolean().optional(),
 	/** The URL of the first frame that the ordered picture replaces. It doesn't count as a first frame of the shot. */
 	redrawn: text.optional(),
-	/** The id of the character, place or thing that each reference picture shows, by the URL of the picture. */
+	/** The ids of the characters, places and things whose pictures are references, by the URLs of these pictures. */
 	lenders: z.record(text, text).optional(),
 	/** The system prompt for a text model that turns `prompt` into the final prompt. Only storyboards send it. */
 	system: text.optional(),

@@ -8,7 +8,7 @@ import { rescueJobs } from './rescueJobs'
 
 const IN_MEMORY = ':memory:'
 
-/** Opens the database. If it is damaged, all jobs that can still be read are copied into a new one. */
+/** Opens the database. If it is damaged, the jobs that can still be read are copied into a new one. */
 export function openJobsDatabase(path: string): Database.Database {
 	if (path === IN_MEMORY) return open(path)
 	mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
@@ -43,8 +43,8 @@ export const isDamaged = (error: unknown): boolean =>
 	error instanceof Database.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
 /**
- * Sets aside a log that doesn't fit its database, because SQLite would destroy the database with it. Such a log can
- * come from a copy of the data folder that was made while the app was running.
+ * Sets the log aside if SQLite finds the database damaged with it. If the data folder was copied while the app was
+ * running, the log may not fit its database, and SQLite would destroy the database with it.
  */
 function setForeignLogAside(path: string): void {
 	const log = `${path}-wal`

@@ -4,7 +4,7 @@ import type { JobRecord } from '#shared'
 const USUAL_WAIT_MS = 30_000
 const SHORTEST_WAIT_MS = 1000
 const LONGEST_WAIT_MS = 60 * 60_000
-/** Vendors refuse at once, so an order without a refusal after this time counts as taken. */
+/** If the vendor hasn't refused an order after this time, the next one may be sent. */
 const TAKEN_AFTER_MS = 5000
 
 export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
@@ -12,9 +12,9 @@ export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
 interface Line {
 	/** The message of the vendor's last refusal. */
 	refusal: string
-	/** How many of the waits that follow refusals aren't over yet. Until this is 0, no further order is sent. */
+	/** How many of the waits that follow refusals aren't over yet. Until this is 0, no waiting order starts. */
 	pauses: number
-	/** The order that was sent first after a wait, by job id. Set until it is known whether the vendor takes it. */
+	/** The job id of the order whose turn it is. The next one waits for the vendor's answer, or for `TAKEN_AFTER_MS`. */
 	ahead?: string
 	waiting: { id: string; start(): void }[]
 	/** The position of each order that had to wait, by job id. An order that is refused again keeps its position. */
@@ -25,7 +25,7 @@ export type OrderLines = ReturnType<typeof createOrderLines>
 
 /**
  * Makes orders wait while a vendor refuses them because it is busy. Each model of a provider has a line of its own,
- * which later orders join. After the wait one order is sent, and each further one once the order before it was taken.
+ * which later orders join. After the wait, the orders are sent one by one.
  */
 export function createOrderLines(schedule: (task: () => void, delayMs: number) => unknown) {
 	const lines = new Map<string, Line>()
@@ -76,7 +76,7 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 			})
 		},
 
-		/** Call this when the vendor's answer to an order shows that it isn't busy. The next order may then be sent. */
+		/** Call this when an order was taken, or failed although the vendor isn't busy. The next one may then be sent. */
 		passed: (order: Order): void => letFollow(nameOf(order), order.id),
 
 		/** Call this when a job has ended, so that the next order doesn't wait for it. */

@@ -13,13 +13,13 @@ export interface PlacedPicture
 	/** Set if the place belongs to an entity. Without `slot` it is the entity's cover. */
 	entityId?: string
 	slot?: string
-	/** What the picture has to show. `jobsRouter.ts` explains this field and the next ones. */
+	/** What the picture has to show. `jobsRouter.ts` explains `briefs`, `batch`, `shotMark` and `redrawn`. */
 	briefs: string[]
 	/** Only for covers: the prompt without the style. */
 	prompt?: string
 	/** The id that all orders of one press share. */
 	batch?: string
-	/** The hash of what the shot showed when the picture was ordered. */
+	/** A hash of the shot's description at the time of the order. */
 	shotMark?: string
 	/** The URL of the first frame that the picture replaces. */
 	redrawn?: string

@@ -5,8 +5,8 @@ import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 
 /**
- * Continues the jobs and chains of earlier runs of the app. In a copy of the data folder, those that no vendor has
- * taken fail instead, because the app with the original may order the same, which would cost twice.
+ * Continues the unfinished jobs of earlier runs of the app. In a copy of the data folder, all chains fail, and so do
+ * the jobs that no vendor has taken, because an app with the original may order the same, which would cost twice.
  */
 export async function recoverJobs(unlocked: Promise<void>): Promise<void> {
 	const isCopy = isCopiedFolder(jobStore)

@@ -8,7 +8,7 @@ import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './ste
 
 type SentOrder = Order & Pick<JobRecord, 'nodeId'>
 
-/** The outcome of a step if the vendor has refused its order. `undefined` for other errors. */
+/** The outcome of a step if the vendor has refused its order for a reason that the app knows. Otherwise `undefined`. */
 export async function afterRefusal(
 	order: SentOrder,
 	cause: unknown,

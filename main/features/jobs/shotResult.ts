@@ -12,7 +12,7 @@ export interface ShotResult {
 	/** The aspect ratio that was ordered. */
 	ratio?: string
 	/**
-	 * The storyboard has ordered it. If it is a picture, it is also listed as a `PlacedPicture`, which names its place.
+	 * The job's `origin` is `storyboard`. Pictures of such jobs reach their slots by the list of `PlacedPicture`s.
 	 */
 	isPlaced?: true
 }
@@ -42,7 +42,7 @@ export interface ShotFilm
 	jobId: string
 	shotId: string
 	assetUrl?: string
-	/** The URL of the film's first frame. */
+	/** The URL of the film's first frame, or a placeholder while that is still being made. */
 	frame?: string
 	/** The id that all orders of one press share. */
 	batch?: string

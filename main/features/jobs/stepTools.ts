@@ -19,7 +19,7 @@ export interface StepTools {
 	untilOrdersMayGo(): Promise<void>
 	/** What so many files cost in dollars, by the vendor's list prices. `undefined` if the price isn't known. */
 	costOfMade(job: JobRecord, files: number): Promise<number | undefined>
-	/** No plugin is expected any more that could bring the job's vendor. */
+	/** The job no longer waits for a plugin that could bring its vendor. */
 	isPluginGone: boolean
 	lines: OrderLines
 	/** The models that the vendor has refused for this job, the first one first. */
@@ -50,8 +50,8 @@ export interface StepOutcome {
 }
 
 /**
- * The patch for a job for which the vendor has no result. Without `firstSubmitAt`, a retry is a new order.
- * `vendorTaskId` stays, because the user can see it in the job's details.
+ * The patch for a job whose result won't be fetched, because the vendor has none or the user has cancelled the job.
+ * Without `firstSubmitAt`, a retry is a new order. `vendorTaskId` stays, because the job's details show it.
  */
 export const WITHOUT_TASK = { firstSubmitAt: undefined }
 /** The patch for a job whose order is still to be sent. */

@@ -15,13 +15,13 @@ export interface StoryboardDesk {
 		job: Pick<JobRecord, 'type' | 'input' | 'attempts'>,
 	): Promise<'placeGone' | 'coverChosen' | 'frameChosen' | 'filmChosen' | 'shotChanged' | undefined>
 	/**
-	 * The URL of the first frame that the order's shot has by now. `undefined` if it has none, if the order replaces that
-	 * frame, or if the order has no `batch` (see `jobsRouter.ts`).
+	 * The URL of a picture that the order's shot has by now and that fits as its first frame. `undefined` if the order
+	 * replaces that picture, or has no `batch` (see `jobsRouter.ts`).
 	 */
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The order's input with the first frame or the covers that the storyboard has now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>
-	/** The input for a retry. It describes the shot as it is now, so only later changes can make the retry needless. */
+	/** The input for a retry, with the present `shotMark`, so that earlier changes of the shot don't stop the retry. */
 	asOfNow(input: JobInput): Promise<JobInput>
 	/** Has a text model answer the request. */
 	writeText(request: { system: string; prompt: string }): Promise<string>

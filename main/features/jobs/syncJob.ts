@@ -17,7 +17,7 @@ interface SyncJobOptions {
 	onSettled?: JobEngine['onSettled']
 }
 
-/** Stores how far the work is, and what it has made so far. Resolves to false once the job was cancelled or retried. */
+/** Stores how far the work is, and what it has made. Only resolves to false if the job was cancelled or retried. */
 export type SyncJobReport = (patch: Partial<JobRecord>, options?: { atOnce?: boolean }) => Promise<boolean>
 
 /**

@@ -1,14 +1,14 @@
 const RETRY_MS = 2000
 
 interface Options {
-	/** Once this has fired, a failed write isn't repeated. */
+	/** Once this has fired, the next failure ends the tries. */
 	signal?: AbortSignal
 	/** Called once, when the first try has failed. */
 	onFailure?(error: unknown): void
 	schedule?: (callback: () => void, delayMs: number) => unknown
 }
 
-/** Repeats a write until it succeeds, because a result that was paid for must not be lost when the disk is full. */
+/** Repeats a write that fails, because a result that was paid for must not be lost when the disk is full. */
 export async function untilWritten<Result>(
 	write: () => Promise<Result>,
 	{ signal, onFailure, schedule = setTimeout }: Options = {},

@@ -23,9 +23,9 @@ const hasWaited = ({ missingMs = 0 }: WaitingRun): boolean => missingMs >= PLUGI
 const saysMissing = ({ error = '' }: JobRecord): boolean =>
 	['providerGone', 'noProcessor'].includes(findReason(error)?.name ?? '')
 
-/** Makes jobs wait while their provider, or the plugin that brings it, is missing. */
+/** Lets jobs wait for a missing provider, or for the plugin that brings it. */
 export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
-	/** The windows are still loading the plugins. */
+	/** The windows may still be loading the plugins. */
 	let isStarting = true
 	return {
 		/** Call it when the app starts, as its windows then load the plugins. */
@@ -36,16 +36,16 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 		},
 
 		/**
-		 * Whether the job has waited long enough. A retry only waits for a plugin that is being loaded, never for a
-		 * provider that was deleted.
+		 * Whether the job has waited long enough. A retry only waits while a plugin that may bring more vendors is still to
+		 * be loaded.
 		 */
 		isOver: async (job: JobRecord, run: WaitingRun): Promise<boolean> =>
 			hasWaited(run) || (jobPhase(job) === 'reclaiming' && !(await mayVendorsCome())),
 
 		/**
-		 * Runs a step of a job. While the job's vendor is missing, the step is tried again, because a plugin may bring the
-		 * vendor, or the user may add the provider again. Jobs that a vendor has taken are paid for, so they wait at any
-		 * time. Others wait only while the app starts.
+		 * Runs a step of a job. If the job's vendor is missing, the step is tried again for a while, because a plugin may
+		 * bring the vendor, or the user may add the provider again. Jobs that a vendor has taken may be paid for, so they
+		 * wait at any time. Others wait only while the app starts.
 		 */
 		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
 			try {
@@ -55,7 +55,7 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 			} catch (error) {
 				if (!(error instanceof MissingVendorError)) throw error
 				const isExpected = await mayVendorsCome()
-				// A caller that waits for the result is told at once what is missing.
+				// If nothing was ordered yet, a caller that waits for the result is told at once what is missing.
 				const isAwaited = isStarting && job.origin !== 'caller' && isExpected
 				const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
 				if (!mayCome) throw error

@@ -10,8 +10,8 @@ const MODALITY_BY_JOB_TYPE: Record<string, SkillStepInput['modality']> = {
 }
 
 /**
- * The job's input with the final prompt for the vendor. The chosen skills rewrite the user's text, then `styleLine` is
- * added unchanged. The user's text stays in `typedPrompt`.
+ * The job's input with the final prompt for the vendor. The chosen skills rewrite the prompt, then `styleLine` is added
+ * unchanged. The prompt as it was before stays in `typedPrompt`.
  */
 export async function writeJobPrompt(type: string, { styleLine, ...written }: JobInput): Promise<JobInput> {
 	const typedPrompt = filledText(written.prompt)

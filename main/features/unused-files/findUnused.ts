@@ -26,8 +26,8 @@ export interface UnusedFile {
 }
 
 /**
- * The assets whose ids are found nowhere except in job records. All of them may be deleted, so this throws if anything
- * is in doubt. An id counts wherever it is found, whatever its field means.
+ * The assets that nothing needs any more, except those of the last day. All of them may be deleted, so this throws if
+ * anything is in doubt. An asset counts as needed if its id is found, whatever the field with the id means.
  */
 export async function findUnused(): Promise<UnusedFile[]> {
 	const names = (await readdir(assetsDir).catch(() => [])).filter((name) => ASSET.test(name))
@@ -40,7 +40,7 @@ async function readFacts(name: string): Promise<UnusedFile | undefined> {
 	const path = join(assetsDir, name)
 	const file = await lstat(path).catch(() => undefined)
 	if (!file?.isFile()) return undefined
-	// `ctime` tells how long the file has been here. Its other times may be those of the original, such as a photo.
+	// The file came here at `ctime` or earlier. Its other times may be those of the original, such as a photo.
 	const age = Date.now() - file.ctimeMs
 	return age < DAY_MS ? undefined : { id: parse(name).name, path, bytes: file.size, isRecent: age < MONTH_MS }
 }
@@ -69,7 +69,7 @@ async function findNamed(): Promise<Set<string>> {
 	return named
 }
 
-/** Texts that aren't in any file yet: writes that have failed, waiting plans, and the paths of uploads. */
+/** Texts that may not be in a file yet: writes that have failed, plans of agents, and the paths of uploads. */
 export const heldTexts = (): string[] => [
 	...keptTexts(),
 	...pathsOfUploads(),

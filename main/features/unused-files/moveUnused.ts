@@ -9,7 +9,7 @@ import { writtenBoards } from '../canvas/store'
 import { jobStore } from '../jobs/jobStore'
 import { findUnused, heldTexts, type UnusedFile } from './findUnused'
 
-/** So many files in a row that can't be moved mean that there is no bin; a single one may be open somewhere. */
+/** If this many files in a row can't be moved, there seems to be no bin. Fewer may only be open in another program. */
 const MOST_REFUSED = 3
 
 /** How many of the files have been dealt with. `null` while none are being moved. */
@@ -18,7 +18,10 @@ export const progress = new BehaviorSubject<{ done: number; total: number } | nu
 let ending: AbortController | undefined
 export const stopMoving = (): void => ending?.abort()
 
-/** Moves the unused files to the system's bin, and returns how many. Files that are used again meanwhile stay. */
+/**
+ * Moves the unused files to the system's bin, and returns how many. Files that are shown meanwhile, or named in a
+ * changed board or job, stay.
+ */
 export async function moveUnused({ withRecent }: { withRecent: boolean }): Promise<number> {
 	if (ending) throw new Failure(reason('unusedMoving'))
 	ending = new AbortController()

@@ -8,13 +8,13 @@ import { setAsideAt, userDataDir } from '../../core/paths'
 export const MONTH_MS = 30 * 86_400_000
 
 /**
- * Files and folders that aren't searched for ids. The job records name every file that was ever made, and the asset
- * index every file with a copy in a bucket. The other folders name none, and their broken links and JSON with comments
- * would make the search fail.
+ * Files and folders that aren't searched for ids. The job records, the asset index and the logs of agents also name
+ * files that aren't needed any more. Pages report what they store in `browser/` themselves (`askPages`). The other
+ * folders need no assets, and broken links there would make the search fail.
  */
 const NOT_COUNTED =
 	/^(asset-index\.json|(orphaned-)?jobs\.|agent-workspace\/jobs\/|(asset-thumbs|browser|outside|profiles|updates|versions)\/)/
-/** Folders with files that the app didn't write. Links there may be broken, and JSON may have comments. */
+/** Folders with files that other programs may have written. Links there may be broken, and JSON may have comments. */
 const OF_OTHERS = /^(agent-workspace|plugins|assets|\..*)\//
 const MEDIA = /^(image\/(?!svg)|video|audio)/
 const MODEL = /\.(glb|fbx|obj|bin)$/i
@@ -23,8 +23,8 @@ const CHUNK_BYTES = 1 << 20
 const UUID_LENGTH = 36
 
 /**
- * All texts in the data folder that may contain ids of needed files. Throws if a text can't be read completely, because
- * the rest of it may contain more ids.
+ * The texts in the data folder that are searched for ids of needed files. Throws if a text can't be read completely,
+ * because the rest of it may contain more ids.
  */
 export async function* storedTexts(folder = ''): AsyncGenerator<string> {
 	const reading = readdir(join(userDataDir, folder), { withFileTypes: true })

@@ -28,9 +28,9 @@ export function fillSlots(jobType: string, input: JobInput, slots: FilledSlot[])
 }
 
 /**
- * The input for a film without a first frame, if the vendor has refused to draw that frame because of its content.
- * `undefined` if the frame failed for another reason, or if it had reference pictures: a film from text alone would
- * show other characters or another style.
+ * The input for a film from `wordsAlone`, without a first frame. `undefined` unless the vendor has refused to draw that
+ * frame because of its content. Also `undefined` if the frame had reference pictures, because a film from text alone
+ * would show other characters or another style.
  */
 export function wordsInstead({ wordsAlone, ...input }: JobInput, frame: JobRecord): JobInput | undefined {
 	const isRefused = findReason(frame.error ?? '')?.name === 'contentRefused'

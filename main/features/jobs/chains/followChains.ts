@@ -3,7 +3,7 @@ import type { JobRecord } from '#shared'
 import { jobEngine } from '../jobEngine'
 import { pendingChains } from './pendingChains'
 
-/** Emits each job that has ended, after the chains that wait for it have been told. */
+/** Emits each job that `jobEngine` has ended, after the chains that wait for it have been told. */
 export const settledJobs = new Subject<JobRecord>()
 
 async function letOthersBegin(job: JobRecord): Promise<void> {
@@ -11,7 +11,7 @@ async function letOthersBegin(job: JobRecord): Promise<void> {
 	settledJobs.next(job)
 }
 
-/** Loads the stored chains, and tells them of each job that ends. Call this before unfinished jobs continue. */
+/** Loads the stored chains, and tells them of each job that `jobEngine` ends. Call this before `recoverJobs`. */
 export async function followChains(): Promise<void> {
 	jobEngine.onSettled((job) => void letOthersBegin(job))
 	await pendingChains.recover()

@@ -23,7 +23,7 @@ import { jobStore } from '../jobStore'
 import { storyboardDesk } from '../storyboardDesk'
 import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
 
-/** A generation that an agent proposes. Once the user has agreed, it waits for the files that its `slots` name. */
+/** A generation that an agent proposes. Once its plan is applied, it waits for the jobs that its `slots` name. */
 export interface ChainDraft {
 	/** The node that will generate. */
 	nodeId: string
@@ -49,7 +49,7 @@ export interface PendingChain extends Omit<ChainDraft, 'nodeId'> {
 	/** `undefined` if no stored board has the node. */
 	canvasId?: string
 	sessionId?: string
-	/** The `origin` of the job. With a `planId` it is always `agent`. */
+	/** The `origin` of the job if the user has ordered it. With a `planId`, the job's `origin` is `agent`. */
 	origin?: string
 	createdAt: number
 	/** The plan's nodes are on the board, so a node that is missing there was deleted. */
@@ -67,7 +67,7 @@ interface ChainOptions {
 	frameOf(input: JobInput): Promise<string | undefined>
 }
 
-/** Keeps all chains, also over a restart of the app, and starts each one when all files that it waits for are there. */
+/** Keeps each chain, also over a restart of the app, until it starts or fails. */
 export class PendingChains {
 	#chains: PendingChain[] = []
 	readonly #ending = new Map<PendingChain, Promise<void>>()
@@ -78,7 +78,7 @@ export class PendingChains {
 
 	constructor(readonly options: ChainOptions) {}
 
-	/** Resolves when the chains are stored. Those whose files are there already start by themselves. */
+	/** Stores new chains, then starts those whose files are there already. */
 	async add(chains: PendingChain[]): Promise<void> {
 		if (chains.length === 0) return
 		this.#chains.push(...chains)
@@ -159,7 +159,7 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Cancels the chain if its node, or a node whose result it waits for, was deleted. Otherwise advances it. */
+	/** Ends the chain if its board no longer has its node, or a node whose result it waits for. Otherwise advances it. */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
 		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
@@ -172,7 +172,10 @@ export class PendingChains {
 		await this.#advance(chain)
 	}
 
-	/** Starts the chain if all its files are there, ends it if one will never come, and otherwise lets it wait. */
+	/**
+	 * Starts the chain if all its files are there, or lets it wait for them. If a file will never come, the chain fails,
+	 * unless `#frameInstead` or `wordsInstead` finds a way without that file.
+	 */
 	async #advance(chain: PendingChain): Promise<void> {
 		const filled: FilledSlot[] = []
 		let { input } = chain
@@ -197,8 +200,8 @@ export class PendingChains {
 	}
 
 	/**
-	 * Called when the picture for a first frame has failed. Returns the first frame that the user has put there
-	 * meanwhile, but not the one that the picture was to replace.
+	 * Called when a job that the chain waits for has failed. For a storyboard's film, returns the first frame that the
+	 * shot has by now, but not the one that the failed picture was to replace.
 	 */
 	async #frameInstead({ origin, input }: PendingChain, picture: JobRecord): Promise<string | undefined> {
 		return origin === 'storyboard' ? this.options.frameOf({ ...input, redrawn: picture.input.redrawn }) : undefined
@@ -212,11 +215,15 @@ export class PendingChains {
 		this.#ending.delete(chain)
 	}
 
-	/** Stores the job before it removes the chain, because a kill in between would leave the node waiting for ever. */
+	/**
+	 * Stores the job before it removes the chain. Otherwise a kill of the app in between would leave the node waiting for
+	 * ever.
+	 */
 	async #carryOut(chain: PendingChain, failure?: string, input?: JobInput): Promise<void> {
 		const request = { ...requestOf(chain), ...(input && { input }) }
 		const { enqueue, giveUp } = this.options
-		// The shot already shows why it has no first frame, so no failed job is stored for its film.
+		// A storyboard's film that is cancelled or gets no first frame leaves no failed job, because its shot already shows
+		// the state of that frame.
 		const isTold = failure !== undefined && chain.origin === 'storyboard'
 		try {
 			if (failure === undefined) await enqueue(request)

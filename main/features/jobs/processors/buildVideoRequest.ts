@@ -4,7 +4,7 @@ import { ifSoonSigned, vendorUrlsOf } from '../../assets/generationRefs'
 import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
 import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
-/** Images are sent as bytes, and as public URLs if they have any. Videos and sounds are only sent as URLs. */
+/** Adapters get images as bytes, and if possible also as public URLs. Videos and sounds only come as URLs. */
 export async function buildVideoRequest(
 	input: JobInput,
 	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,

@@ -14,8 +14,8 @@ export interface JobBackend<Request = unknown> {
 export interface JobProcessor<Request = unknown> {
 	/**
 	 * Finds the provider and the model, anew for each step of a job because keys and addresses may have changed.
-	 * `refused` lists the models that the vendor has refused for this order, so another one is returned, or an error
-	 * tells the user what to do. `agreed` has the provider whose price the user has seen, so no other one is returned.
+	 * `refused` lists the models that the vendor has refused for this order. A successor replaces them, or an error tells
+	 * the user what to do. `agreed` names the provider whose price the user has seen. No other provider replaces it.
 	 */
 	resolve(input: JobInput, refused?: RefusedModel[], agreed?: ModelRef): Promise<JobBackend<Request>>
 	/** The provider and the model that an order would go to now. They decide its price. */

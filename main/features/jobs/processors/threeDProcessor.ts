@@ -28,7 +28,7 @@ async function build3dRequest({
 	}
 }
 
-/** The picture's public URL, or a data URL with the picture itself if it has none. */
+/** A public URL of the picture, or a data URL that contains the picture. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
 	const { bytes, isRemade } = await readLentPicture(reference)
 	const [publicUrl] = isRemade ? [] : await ifSoonSigned(vendorUrlsOf([reference]))
