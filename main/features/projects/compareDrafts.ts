@@ -5,7 +5,7 @@ export interface Origin {
 	/** Which of the earlier drafts, from 0. */
 	draft: number
 	place: number
-	/** The text is the same. `false` if it was changed. */
+	/** The text is the same, apart from what `readContent` leaves out. `false` if it was changed. */
 	isSame: boolean
 	/** The places of other scenes of that draft that are a part of this scene now. */
 	joined?: number[]
@@ -14,9 +14,9 @@ export interface Origin {
 /**
  * Finds where each scene of a new draft was in earlier drafts. New scenes get `undefined`.
  * - Scenes with the same text are looked for in one draft after another. If a draft has this text several times, the
- *   place nearest to the previous scene is taken.
- * - Other scenes are looked for in the first two drafts. They count as changed if most of their sentences are there.
- * - All parts of a divided scene lead back to it, and a joined scene leads back to all scenes that it consists of.
+ *   place nearest to the one after the last found scene is taken.
+ * - Other scenes are looked for in the first two drafts. They count as changed if `likenessOf` finds them alike enough.
+ * - Several scenes may lead back to one that was divided, and a joined scene may lead back to several.
  */
 export function compareDrafts(
 	texts: readonly string[],
@@ -44,19 +44,19 @@ interface Content {
 }
 
 /**
- * Lines that screenplay software writes at the end of a page, such as "(MORE)". They aren't compared, because the pages
- * of each draft end elsewhere.
+ * Lines that screenplay software writes at page breaks, such as "(MORE)". They aren't compared, because page breaks
+ * move from draft to draft.
  */
 const PAGE_BREAK =
 	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
 
-/** The number of a heading. It isn't compared, because a new scene changes the numbers of all later ones. */
+/** The number of a heading. It isn't compared, because a new scene changes the numbers of later ones. */
 const NUMBER =
 	/^(?:第[\d零一二三四五六七八九十百]+[场章回集话篇卷幕部]|场[景次]?\s*[\d一二三四五六七八九十百]+|(?:scene|chapter|episode|ep)\s*\d+\w?)/i
 
 /**
- * A page number at the beginning of a line, as in "第3页 客厅". It isn't compared, because earlier releases cut stories
- * right after these numbers.
+ * A page number at the beginning of a line, as in "第3页 客厅". It isn't compared, because texts that earlier releases have
+ * stored may have a line break after it.
  */
 const PAGE =
 	/^(?:第\s*[\d一二三四五六七八九十百至到、–—~～-]+\s*页|跨页\s*[\d一二三四五六七八九十百]+|(?:pages?|pp?\.?|spread)\s*\d[\d–—~～-]*)(?:[\s:：、.]+|$)/i
@@ -72,7 +72,7 @@ function contentOf(text: string): Content {
 	return content
 }
 
-/** Leaves out what isn't compared: spaces, most punctuation, page breaks and the text before the heading. */
+/** Leaves out what isn't compared, such as spaces, most punctuation and the text before the heading. */
 function readContent(text: string): Content {
 	const written = text.split('\n').map((line) => line.trim())
 	const start = written.findIndex((line) => readHeading(line)?.kind === 'scene')
@@ -159,12 +159,12 @@ function likenessOf(one: Content, other: Content): number {
 }
 
 /**
- * How many lines another scene must share to be fully alike. At least 2 if there is a heading, because a common heading
- * alone doesn't make scenes alike.
+ * The number of lines, for `likenessOf`. At least 2 if there is a heading, so that a common heading alone makes no two
+ * scenes fully alike.
  */
 const countedLines = ({ heading, lines }: Content): number => Math.max(heading ? 2 : 1, lines.length)
 
-/** The words of the text. Each Chinese character counts as a word. */
+/** The words of the text. Chinese text is divided into characters, because it has no spaces. */
 const wordsOf = ({ said }: Content): string[] => said.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu) ?? []
 
 function countCommon(some: readonly string[], others: readonly string[]): number {

@@ -10,7 +10,7 @@ interface CompleteDraft {
 }
 
 /**
- * Finds the texts that a draft replaces. If the user brings only some episodes or a single scene, the draft is
+ * Finds the texts that a draft replaces. If the user brings only a few episodes or a single scene, the draft is
  * completed with the rest of these texts. With `isAlone` it stays as it is.
  */
 export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlone = false): CompleteDraft {
@@ -25,8 +25,7 @@ export function completeDraft(draft: Draft, texts: readonly ScriptText[], isAlon
 			return { rawText, scenes: scenes.map(textOfScene), number: (scenes[0]?.epIndex ?? 0) + 1 }
 		}),
 	)
-	// Earlier releases divided stories into one scene per page. The draft has the whole story as one scene, so it is
-	// complete.
+	// Earlier releases divided stories into one scene per page. A draft that joins such scenes counts as the whole story.
 	if (isJoined && former.some(({ part, wasCut }) => wasCut && replaced.includes(part))) return { draft, replaced }
 	const meant = joinSeries(former.filter(({ scenes }) => scenes.length > 0))
 		.filter((series) => series.some(({ part }) => replaced.includes(part)))
@@ -61,8 +60,8 @@ function findOrigins({ scenes }: Draft, texts: readonly ScriptText[]) {
 }
 
 /**
- * Returns the indexes of the texts that the draft replaces: the one that most of its scenes come from, and each one of
- * which it has more than half of the scenes.
+ * Returns the indexes of the texts that the draft replaces. These are the text with which it shares the most scenes,
+ * and any other text of which it has more than half of the scenes.
  */
 function findReplaced(places: Places, texts: readonly ScriptText[]): number[] {
 	const partOf = texts.flatMap(({ scenes }, part) => scenes.map(() => part))
@@ -80,8 +79,8 @@ const between = (named: readonly number[], parts: Iterable<number>): number[] =>
 	[...parts].filter((part) => part >= Math.min(...named) && part <= Math.max(...named))
 
 /**
- * Groups episodes into series. A text with a single episode continues the series before it, unless this already has an
- * episode with the same number, as when a new season begins.
+ * Groups episodes into series. A text continues the series before it if it is a single episode, and if its heading has
+ * a number that this series lacks. A new season repeats numbers, so it begins another series.
  */
 function joinSeries(episodes: readonly Episode[]): Episode[][] {
 	const series: Episode[][] = []
@@ -96,13 +95,13 @@ function joinSeries(episodes: readonly Episode[]): Episode[][] {
 	return series
 }
 
-/** Whether the draft counts as the whole text, with at least half of the scenes in most episodes. */
+/** Whether the draft counts as the whole text. It does if it has at least half of the scenes of most episodes. */
 function isWhole(places: Places, former: readonly Episode[]): boolean {
 	const kept = former.filter((episode) => countIn(episode, places) >= episode.scenes.length / 2)
 	return kept.length > former.length / 2
 }
 
-/** Whether the draft has only new episodes. Half of the scenes may be known, as in a recap. */
+/** Whether the draft has only new episodes. Up to half of its scenes may be known, as in a recap. */
 function isNext(own: readonly Episode[], former: readonly Episode[], places: Places): boolean {
 	const isOther = own.every(({ number }) => number && former.every((episode) => episode.number !== number))
 	return isOther && places.filter((place) => place !== undefined).length <= places.length / 2

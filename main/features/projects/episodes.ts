@@ -56,7 +56,7 @@ export function renewScene(scene: string[], place: number, former: readonly Epis
 }
 
 /**
- * The new lines of the former episodes that a draft changes. A new episode is put after the one with the next lower
+ * The new lines of the former episodes that a draft changes. A new episode is put after the last one with a lower
  * number, or else after the one that it follows in the draft.
  */
 export function renewEpisodes(

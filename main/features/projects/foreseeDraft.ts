@@ -8,13 +8,13 @@ import { GAP } from './scriptTexts'
 export interface ForeseenDraft {
 	/** The number of scenes in the draft that the user brings. */
 	scenes: number
-	/** The newest script has some of these scenes. Otherwise the fields below mean nothing. */
+	/** The draft replaces a text of the newest script. Otherwise the fields below mean nothing. */
 	isKnown: boolean
 	/** The number of scenes that are new, were changed, or could not be read yet. */
 	changed: number
-	/** The number of scenes in the newest script that the draft lacks. */
+	/** The number of scenes that the newest script would lose. */
 	gone: number
-	/** Not a letter has changed. */
+	/** Not a letter has changed, and no scene has to be read. */
 	isSame: boolean
 }
 

@@ -2,8 +2,8 @@ import type { ScriptRecord, StoryboardProject } from '#shared'
 import type { DraftPlan, PlannedScene } from './planDraft'
 
 /**
- * The index of each scene of the draft, which its id is made from. A scene keeps its index unless another scene has it
- * now. New scenes get indexes that no scene has ever had. Only the indexes of another screenplay, of which no scene is
+ * The index of each scene of the draft, which its id is made from. A scene keeps its index unless another scene has it.
+ * New scenes get indexes that no scene has ever had. Only the indexes of another screenplay, of which no scene is
  * known, begin at 0.
  */
 export function giveIndexes(

@@ -30,12 +30,12 @@ interface Change {
 	shots: StoryboardProject['shots']
 }
 
-/** The last draft of each storyboard. The user can undo it until the app ends. */
+/** What the last draft has changed in each storyboard, for `undoDraft`. A restart of the app loses this. */
 const lastChanges = new WeakMap<Storyboard, Change>()
 
 /**
- * Puts a draft into the newest script, or makes a new script of it. The scenes keep what was made for them. The draft
- * is planned again here, because the script may have changed while a model was reading.
+ * Puts a draft into the newest script, or makes a new script of it. Unchanged scenes keep what was made for them. The
+ * draft is planned again here, because the script may have changed while a model was reading.
  */
 export const keepDraft = (
 	storyboard: Storyboard,
@@ -71,8 +71,8 @@ export const keepDraft = (
 export const canUndoDraft = (storyboard: Storyboard): boolean => lastChanges.has(storyboard)
 
 /**
- * Restores the draft before the last one. The scenes of the last draft stay stored as a model has read them, in case
- * their text comes back.
+ * Restores the draft before the last one. What a model has read for the last draft stays stored, in case its text comes
+ * back.
  */
 export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 	inTurn(async () => {
@@ -97,7 +97,7 @@ export const undoDraft = (storyboard: Storyboard): Promise<boolean> =>
 
 /**
  * Waits for a change of the storyboard. If the disk is full, the change counts in memory and is written later. The
- * error is ignored then, because the script has to be changed as well.
+ * error is ignored then, so that the caller goes on and changes the script as well.
  */
 const untilMade = (changing: Promise<unknown>, made: () => unknown): Promise<unknown> =>
 	changing.catch((error) => {

@@ -18,7 +18,10 @@ interface KnownShots {
 	byId: ReadonlyMap<string, ShotRecord>
 }
 
-/** The shots by id, cached by the user's edits, because hundreds of orders may ask in a row. */
+/**
+ * A cache of shots, because hundreds of orders may ask in a row. Its key is the object with the user's edits, which
+ * each change of a shot replaces.
+ */
 const known = new WeakMap<StoredShots, KnownShots>()
 
 async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord | undefined> {
@@ -32,7 +35,7 @@ async function findShot(storyboard: Storyboard, id: string): Promise<ShotRecord 
 	return shots.byId.get(id)
 }
 
-/** `undefined` if the project was deleted. */
+/** `undefined` if the order's project doesn't exist, for example because it was deleted. */
 async function storyboardOf({ projectId }: JobInput): Promise<Storyboard | undefined> {
 	const { projects } = await getCanvasManifest()
 	return projects.some(({ id }) => id === projectId) ? await findStoryboard(String(projectId)) : undefined
@@ -47,8 +50,8 @@ async function frameOf(input: JobInput): Promise<string | undefined> {
 }
 
 /**
- * Puts the current first frame into the order of a film, and the current covers into that of a picture. The number of
- * pictures stays the same, and so does the price.
+ * Replaces the pictures in an order that have changed since. In a film's order this is the first frame (`frameOf`), in
+ * a picture's order the covers that it refers to. The number of pictures stays the same, and so does the price.
  */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {
@@ -72,7 +75,10 @@ async function hasFilm(storyboard: Storyboard, { id }: ShotRecord): Promise<bool
 	return Boolean(storyboardFrames[frameKey(id, FILM_SLOT)])
 }
 
-/** For a retry the user wants the shot as it is now, so `whyUnwanted` may only find later changes. */
+/**
+ * A retry is for the shot as it is now. An earlier change of its description, or a film that it has already, doesn't
+ * make the retry unwanted.
+ */
 async function asOfNow(input: JobInput): Promise<JobInput> {
 	const storyboard = await storyboardOf(input)
 	const shot = storyboard && (await findShot(storyboard, String(input.shotId)))

@@ -40,8 +40,8 @@ interface NewShots {
 }
 
 /**
- * Stores the new shots of a scene with the script that they belong to. A page hears of a new script a moment late, so
- * the user may still be typing into a scene that the new script has replaced.
+ * Stores the new shots of a scene. A page hears of a new script a moment late, so the user may still be typing into a
+ * scene that the new script has replaced. Such shots are stored with the old script.
  */
 export function changeShots(
 	project: StoryboardProject,

@@ -11,7 +11,10 @@ interface Orphan {
 const recent = (stored: unknown[]): Orphan[] =>
 	(stored as Orphan[]).filter((orphan) => Date.now() - orphan?.since < KEPT_MS)
 
-/** The ids of jobs whose canvas or project was deleted in the last 30 days, before the result had arrived there. */
+/**
+ * The ids of jobs whose canvas or project was deleted or cleared in the last 30 days, before the result had arrived
+ * there.
+ */
 export const orphanedJobs = async (): Promise<string[]> =>
 	recent(await readJsonList(orphanedJobsFile)).map(({ jobId }) => jobId)
 

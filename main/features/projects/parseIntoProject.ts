@@ -21,7 +21,10 @@ export const foreseeParse = validatedProcedure(
 	},
 )
 
-/** Restores the draft before the last one. Returns `false` if there is none, or if the script has changed since. */
+/**
+ * Restores the draft before the last one. Returns `false` if that isn't possible any more, such as after a restart of
+ * the app.
+ */
 export const undoParse = validatedProcedure(z.object(InProject), async ({ projectId }) => {
 	const { undoDraft } = await import('./keepDraft')
 	return await undoDraft(await findStoryboard(projectId))

@@ -35,7 +35,10 @@ interface Given {
 	now: number
 }
 
-/** Puts the draft's scenes into the newest script, or into a new one, each with all that was made for it. */
+/**
+ * Puts the draft's scenes into the newest script, or into a new one. Shots that still fit stay, with their pictures and
+ * films.
+ */
 export function placeDraft({ plan, read, project, scripts, now }: Given): PlacedDraft {
 	const newest = plan.texts.length > 0 ? scripts[0] : undefined
 	const episodes = placeEpisodes(plan.draft, plan, newest?.result.episodes)
@@ -83,7 +86,10 @@ function replaceTexts({ texts, replaced }: DraftPlan, own: ScriptText, shift: (e
 	return replaced.length > 0 ? others.filter((_, part) => !replaced.slice(1).includes(part)) : [...others, own]
 }
 
-/** The scenes that the draft drops or changes, as they were. They are kept because their text may come back. */
+/**
+ * The scenes that this draft and earlier ones have dropped or changed, as they were. They are kept because their text
+ * may come back.
+ */
 function formerScenes(
 	{ texts, replaced }: DraftPlan,
 	placed: PlacedScene[],

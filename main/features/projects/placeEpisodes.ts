@@ -25,8 +25,8 @@ export function placeEpisodes(
 	const isIn = (list: readonly (number | undefined)[]) => (episode: Episodes[number]) =>
 		list.some((epIndex = 0) => epIndex === episode.index)
 
-	// Each text that was appended to a script has become an episode. If a draft without episode headings replaces several
-	// of them, each scene stays in its episode, and a new scene joins the episode of the scene before it.
+	// Each text that was appended to a script has begun a new episode. If a draft without episode headings replaces
+	// several of them, each scene stays in its episode, and a new scene joins the episode of the scene before it.
 	const wereJoined = new Set(before).size > 1 && !titles.some(isIn(before))
 	if (!draft.episodes && (replaced.length > 1 || wereJoined)) {
 		let last: number | undefined

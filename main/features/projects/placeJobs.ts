@@ -30,7 +30,7 @@ export const placeJobs = {
 	}),
 	/**
 	 * Gives jobs the new slots of their pictures, after the user has moved or deleted slots of a shot. Without `imgIdx`
-	 * the slot was deleted, and the picture goes nowhere.
+	 * the slot was deleted, so the picture has no place.
 	 */
 	setSlots: validatedProcedure(z.array(z.object({ jobId: text, imgIdx: z.int().optional() })), async (places) => {
 		await Promise.all(
@@ -41,7 +41,10 @@ export const placeJobs = {
 		)
 		return succeeded
 	}),
-	/** Cancels all orders of these batches that weren't sent yet. Returns how many were sent, and will be paid. */
+	/**
+	 * Cancels all orders of these batches that weren't sent yet. Returns how many others are under way, and may cost
+	 * money.
+	 */
 	takeBack: validatedProcedure(z.object({ batches: texts }), async ({ batches }) => {
 		const isMeant = ({ input }: Pick<JobRecord, 'input'>) => batches.includes(String(input.batch))
 		// Waiting films are cancelled first. Otherwise one could still begin, because its picture has just been finished.

@@ -25,7 +25,7 @@ export interface PlacedScene {
 	edits: SceneEdits
 	/** The scene that this one was before. `undefined` if the scene is new or a model has read its changed text. */
 	stays?: ParsedScene
-	/** The old and new ids of shots whose id has changed. Their pictures and films are copied. */
+	/** Pairs of shot ids. The pictures and films of the shot `from` are copied to the shot `to`. */
 	copied: { from: string; to: string }[]
 }
 
@@ -37,7 +37,10 @@ interface Place {
 	now: number
 }
 
-/** Turns a scene of a draft into a scene of the script, with the shots, pictures and films that it had before. */
+/**
+ * Turns a scene of a draft into a scene of the script. Its earlier shots stay if they still fit, with their pictures
+ * and films.
+ */
 export function placeScene(
 	planned: PlannedScene,
 	{ index, epIndex, answer, project, now: changedAt }: Place,

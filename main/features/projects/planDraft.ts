@@ -8,7 +8,7 @@ import { type ScriptText, textOfScene, textsOf } from './scriptTexts'
 interface KnownScene {
 	scene: ParsedScene
 	/**
-	 * `present`: in the text that the draft replaces. `former`: in an earlier draft of the newest script. `elsewhere`: in
+	 * `present`: in a text that the draft replaces. `former`: in an earlier draft of the newest script. `elsewhere`: in
 	 * any other text or script.
 	 */
 	from: 'present' | 'former' | 'elsewhere'
@@ -28,21 +28,23 @@ export interface PlannedScene extends DraftScene {
 /** How a draft is put into the newest script, and which existing scenes it keeps, changes or drops. */
 export interface DraftPlan {
 	/**
-	 * The draft, completed with the rest of the text that it replaces. If the user brings one episode, for example, the
-	 * other episodes are added.
+	 * The draft. If `completeDraft` takes it for a part of a text, such as one episode, the rest of that text was added.
 	 */
 	draft: Draft
-	/** The texts of the newest script. Empty if the draft is another screenplay, which becomes a script of its own. */
+	/** The texts of the newest script. Empty if the draft neither replaces one of them nor is appended. */
 	texts: ScriptText[]
 	/** The indexes in `texts` of the texts that the draft replaces. Empty if the draft is appended. */
 	replaced: number[]
 	scenes: PlannedScene[]
-	/** Scenes of the replaced texts that the draft has dropped. Scenes that it has rewritten aren't among them. */
+	/**
+	 * Scenes of the replaced texts that the draft doesn't have any more. If it has joined two scenes, one of them is
+	 * gone.
+	 */
 	gone: ParsedScene[]
 }
 
 export interface DraftOptions {
-	/** `true` appends the draft to the newest script, `'others'` only if the two have no scene in common. */
+	/** `true` appends the draft to the newest script, `'others'` only if it replaces none of that script's texts. */
 	append?: boolean | 'others'
 	/** A model reads all scenes that the user brings, even unchanged ones. */
 	readAll?: boolean
@@ -92,7 +94,7 @@ export function planDraft(brought: Draft, scripts: readonly ScriptRecord[], opti
 
 /**
  * A scene that comes back from an earlier draft has its shots from then. The present scenes that it replaces become
- * `joined`, so that what was made for them isn't lost.
+ * `joined`, so that it can take over what was made for them.
  */
 function withParts(scene: PlannedScene, left: ParsedScene[]): PlannedScene {
 	const { before, text } = scene

@@ -18,7 +18,8 @@ const same = (one: unknown, other: unknown): boolean => JSON.stringify(one) === 
 
 /**
  * The shots of a scene that a model has read again. A shot keeps its number, and so its pictures and films, if the
- * model keeps it or describes it in the same words. Shots that the user has added meanwhile stay too.
+ * model keeps it or describes it in the same words. If the model was asked about the scene's shots, those that the user
+ * has added meanwhile stay too.
  */
 export function renewShots(
 	read: readonly ParsedShot[],
@@ -33,7 +34,7 @@ export function renewShots(
 	const kept = read.map((shot) => (known.includes(shot.number!) ? take(left.get(shot.number)) : undefined))
 	const pairs = read.flatMap((shot, index) => {
 		if (kept[index]) return kept[index]
-		// The user has deleted this shot while the model was reading.
+		// The user has deleted this shot meanwhile, or the model has named it twice.
 		if (known.includes(shot.number!)) return []
 		const isMeant = ({ number, desc }: ParsedShot) => [desc, original.get(number)?.desc].includes(shot.desc)
 		const again = take([...left.values()].find(isMeant))
@@ -58,7 +59,7 @@ function retold({ parsed, shown }: { parsed?: ParsedShot; shown: ParsedShot }, r
 	return { parsed: { ...read, number: shown.number }, shown: { ...shown, ...Object.fromEntries(news) } as ParsedShot }
 }
 
-/** Inserts a shot after the last of the shots that were before it. */
+/** Inserts a shot into `shots`, after the last one that comes before it in the list `before`. */
 function insertAfter(shots: ParsedShot[], shot: ParsedShot, before: readonly ParsedShot[]): ParsedShot[] {
 	const earlier = before.slice(0, before.indexOf(shot)).map(({ number }) => number)
 	return shots.toSpliced(shots.findLastIndex(({ number }) => earlier.includes(number)) + 1, 0, shot)

@@ -13,7 +13,7 @@ import { editsOf } from './openScript'
 import { type DraftOptions, planDraft } from './planDraft'
 import { findStoryboard, type Storyboard } from './store'
 
-/** Reads a screenplay into the project, as a job. If the job fails, the last script stays as it was. */
+/** Reads a screenplay into the project, as a job. Until the model is done, the last script stays as it was. */
 export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRequest) {
 	// Found only once, so the script goes into this project even if the user opens another one meanwhile.
 	const storyboard = await findStoryboard(asked.projectId)
@@ -37,8 +37,8 @@ export async function runScriptParse({ jobId: askedId, ...asked }: ScriptParseRe
 		signal.throwIfAborted()
 		const all = [...known, ...read]
 		script = await keepDraft(storyboard, { ...options, draft, read: all, newId: newScriptId() })
-		// The returned scenes are stored in the job's record. Updates may be frequent and small, so theirs holds only the
-		// scenes that were read, not the whole script.
+		// The returned scenes are stored in the job's record. Updates may be frequent and small, so their records hold only
+		// the scenes that were read, not the whole script.
 		return update ? all : script.result.scenes
 	})
 	return { jobId, scriptId: script!.id, canUndo: canUndoDraft(storyboard) }
@@ -60,7 +60,10 @@ async function findUnread(storyboard: Storyboard, draft: Draft, options: DraftOp
 
 const LAST_RUNS = 10
 
-/** What the same model has already read of these scenes, in runs that broke off since the last stored draft. */
+/**
+ * What the same model has already read of these scenes, in the last runs that weren't completed. Runs before the newest
+ * draft don't count.
+ */
 async function readBefore(
 	{ projectId, scripts }: Storyboard,
 	unread: UnreadScene[],

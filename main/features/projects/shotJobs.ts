@@ -56,8 +56,8 @@ export const shotJobs = {
 	listShotVideos: listShotMedia('video_gen'),
 	listShotImages: listShotMedia('image_gen'),
 	/**
-	 * The films that were ordered for the shots, with failed ones and those that still wait for their first frames. With
-	 * this list the page doesn't order a film twice.
+	 * The latest films that were ordered for each shot, with failed ones and those that still wait for their first
+	 * frames. With this list the page doesn't order a film twice.
 	 */
 	listShotFilms: validatedProcedure(InProject, async ({ projectId }) => {
 		const storyboard = await findStoryboard(projectId)

@@ -35,7 +35,7 @@ async function toProject(stored: unknown, scriptsStore: ScriptsStore): Promise<S
 		id: DEFAULT_PROJECT_ID,
 	}
 	if (found.shotNumbers) return project
-	// Files of earlier releases have no `shotNumbers`, and may have no `scriptId`.
+	// Files of the first releases lack `shotNumbers`, and may lack `scriptId`.
 	const scripts = await scriptsStore.list()
 	return { ...project, scriptId: project.scriptId ?? scripts[0]?.id, shotNumbers: numbersInUse(project, scripts) }
 }
@@ -83,8 +83,8 @@ function storyboardIn(projectId: string): Storyboard {
 }
 
 /**
- * The storyboard of the named project, or of the open one if none is named. The result belongs to this project for
- * good, even if the user opens another one later.
+ * The storyboard of the project that `findProjectId` returns. The result belongs to this project for good, even if the
+ * user opens another one later.
  */
 export async function findStoryboard(named?: string): Promise<Storyboard> {
 	await takeOverStoryboard()

@@ -19,8 +19,8 @@ export const setAwaitedJobs = (list: () => string[]): void => {
 }
 
 /**
- * The ids of jobs that must stay in the list because their results are still needed. A node or a shot takes a result
- * only when it is on screen, and some results are needed by other generations.
+ * The ids of jobs that must stay in the list because their results are still needed. A result may wait until its canvas
+ * or storyboard is opened again, and other generations may need it.
  */
 export async function findUntakenJobs(): Promise<string[]> {
 	const orphaned = await findJobs(await orphanedJobs())
