@@ -82,8 +82,8 @@ const STORED_FIELDS: Record<string, Test> = {
 }
 
 /**
- * Whether nothing of this board gets lost when it is opened and saved. A board of a newer version may hold more. The
- * schemas above aren't used, because they would take longer than all the rest of opening a large board.
+ * Whether a board has only the `STORED_FIELDS`, with valid values. A board of a newer version may have more, which a
+ * save would drop. The schemas above aren't used, because they are slow on large boards.
  */
 export const savesWhole = (board: unknown): boolean =>
 	board === null ||

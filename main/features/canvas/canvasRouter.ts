@@ -40,7 +40,7 @@ const canvasId = z.string().refine(isSafeIdSegment, 'Invalid canvas id')
 const text = z.string()
 const Shot = z.object({ shotId: text, imgIdx: z.int().optional() })
 
-/** A procedure that changes projects or canvases. All windows are told once the change is written. */
+/** A procedure that changes projects or canvases. All windows are told after the change. */
 const manifestProcedure = <Schema extends z.ZodType>(
 	schema: Schema,
 	change: (input: z.output<Schema>) => Promise<CanvasManifest>,
@@ -97,7 +97,7 @@ export const canvasRouter = {
 
 	/**
 	 * Takes only what has changed since the save that `follows` names. If another save came in between, the page gets
-	 * `success: false`, takes in the newer board and saves its own whole.
+	 * `success: false`, takes in the newer board and saves its own whole. With `isLast` the changes are applied anyway.
 	 */
 	saveChanges: validatedProcedure(
 		z.object({
@@ -132,8 +132,8 @@ export const canvasRouter = {
 	),
 
 	/**
-	 * Tells which nodes of an imported board need new ids. Two nodes with the same id would share what is stored by node,
-	 * such as an unsent prompt.
+	 * Tells which node ids of an imported board exist on other canvases. Two nodes with the same id would share what is
+	 * stored by node, such as an unsent prompt.
 	 */
 	findIdsElsewhere: validatedProcedure(z.object({ nodeIds: z.array(text) }), ({ nodeIds }) =>
 		findIdsElsewhere(nodeIds),
@@ -152,7 +152,7 @@ export const canvasRouter = {
 			if (project && canvasId !== activeCanvasId)
 				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))
 			broadcast('canvas:focus-node', { nodeId, others, shot })
-			// If no canvas has the node, the caller's window stays in front and says so.
+			// If no canvas has the node, the caller's window stays in front, so that it can say so.
 			if (project) focusOrCreateMainWindow()
 			return { success: true, found: project !== undefined }
 		},

@@ -5,8 +5,9 @@ import { projectIdOfScriptsFile, scriptsFileOf, storyboardsDir } from '../../cor
 import { canvasesOnDisk, readBoardFile } from './store'
 
 /**
- * Finds the project of each canvas with a storyboard, after the list of projects was lost. It is the project that has
- * the script which the canvas shows. If several have it, it is the one in whose list the script comes first.
+ * Finds the projects of canvases with a storyboard, after the list of projects was lost. A canvas belongs to the
+ * project that has the script which the canvas shows. If several projects have it, the canvas belongs to the one in
+ * whose list the script comes first.
  */
 export async function findLostProjects(): Promise<ReadonlyMap<string, string>> {
 	const names = await readdir(storyboardsDir).catch(() => [])

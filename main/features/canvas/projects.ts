@@ -36,8 +36,8 @@ export async function getActiveCanvasRef(): Promise<{ projectId: string; canvasI
 }
 
 /**
- * The id of the named project, or of the open one if the name is missing or unknown. Old plugins pass unknown names,
- * because the name once made no difference.
+ * The id of the named project, or of the open one if the name is missing or unknown. Throws if the named project was
+ * deleted since the start of the app. Old plugins pass unknown names, because the name once made no difference.
  */
 export async function findProjectId(named?: string): Promise<string> {
 	const { activeProjectId, projects } = await getCanvasManifest()
@@ -105,8 +105,8 @@ const writeNowOrLater = (changed: CanvasManifest): Promise<void> =>
 	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
 
 /**
- * Applies one change after another, and deletes the boards of removed canvases. If a change can't be written, nothing
- * changes. `change` returns `null` if there is nothing to do.
+ * Applies one change after another, and deletes the boards of removed canvases. If `write` rejects, the manifest stays
+ * as it was. `change` returns `null` if there is nothing to do.
  */
 async function updateManifest(
 	change: (manifest: CanvasManifest) => Partial<CanvasManifest> | null,
@@ -138,8 +138,8 @@ export interface Places {
 }
 
 /**
- * Called before canvases or projects are deleted. Notes the jobs whose results haven't arrived there yet, so that their
- * records are kept. `projects/jobsUnderWay.ts` sets this function.
+ * Called before canvases or projects are deleted. Notes the jobs whose results haven't arrived there yet, so that
+ * `clearJobs` keeps their records for a while. `projects/jobsUnderWay.ts` sets this function.
  */
 let noteRemoval = async (_places: Places): Promise<void> => {}
 export const setRemovalNote = (note: typeof noteRemoval): void => {
@@ -177,7 +177,8 @@ const without = <Entry extends { id: string }>(entries: Entry[], id: string): En
 	entries.filter((entry) => entry.id !== id)
 
 /**
- * Opens a canvas. Does nothing if the project is unknown, and opens its first canvas if it doesn't have the named one.
+ * Opens a canvas. If the project is unknown, the open canvas stays open. If the project doesn't have the named canvas,
+ * its first one is opened.
  */
 export const setActiveCanvas = (projectId: string, canvasId = '') =>
 	updateManifest(({ projects }) => {

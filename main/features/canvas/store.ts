@@ -49,15 +49,16 @@ const versions = new Map<string, Version>()
 /** The board to which changes can be applied. Only one is kept, because boards may be large. */
 let lastSaved: { version: Version; savedAs: string; board: Board } | undefined
 
-/** Emits each board once it is on disk. */
+/** Emits boards that were written to disk. */
 export const writtenBoards = new Subject<{ canvasId: string | null; board: Board }>()
 
-/** The saved board is based on one that another page has replaced since. */
+/** The board to save is based on one that was replaced since. */
 export class StaleBoardError extends Error {}
 
 /**
  * Loads the board of a canvas, or of the open one if none is named. Returns `null` for a new canvas, or if the file was
- * damaged and has been copied. Throws if the file can't be read, because a caller might overwrite it otherwise.
+ * damaged and has been copied. Throws if the file can't be read, or if it needs a copy and that fails, because a caller
+ * might overwrite it otherwise.
  */
 export const loadBoardFile = async (canvasId?: string): Promise<Board | null> => (await readBoard(canvasId)).board
 
@@ -97,9 +98,9 @@ export const readBoardFile = (canvasId?: string): Promise<Board | null> => loadB
 
 /**
  * Writes a whole board and returns the id of its canvas. `null` means the single board file of early versions, and
- * `undefined` that the canvas was deleted meanwhile, so nothing was written.
- * Throws a `StaleBoardError` if this would undo what another page has saved. A board without `basedOn` is always
- * written. An error of the disk is thrown too, but the board counts as saved and is written later.
+ * `undefined` that the canvas was deleted. Throws a `StaleBoardError` if this would undo what another page has saved.
+ * Without `basedOn` this isn't checked. An error of the disk is thrown too, but the board counts as saved and is
+ * written later.
  */
 export async function writeBoardFile(
 	board: Board,
@@ -220,13 +221,16 @@ export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<stri
 	return nodeIds.filter((id) => taken.has(id))
 }
 
-/** The canvas for a node that an agent has planned, before the user agrees. `canvasPlans.ts` sets this function. */
+/**
+ * The canvas for a node that an agent has planned, until the node is on the saved board. `canvasPlans.ts` sets this
+ * function.
+ */
 export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefined
 export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
 	findPlannedCanvasOf = source
 }
 
-/** The ids on a board. `checkCanvasOps` refuses changes of nodes and wires that aren't among them. */
+/** The ids on a board, against which `checkCanvasOps` checks changes. */
 export function boardIdSets(board: Board | null): BoardIdSets {
 	const nodes = board?.nodes ?? []
 	return {

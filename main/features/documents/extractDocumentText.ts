@@ -10,7 +10,7 @@ import { readInWorker } from './readInWorker'
 
 export interface DocumentText {
 	text: string
-	/** "text" for a typed one, "url" for a web page, else the file's extension. */
+	/** "text" for a typed one, "url" for one from the web, else the type of the file, such as "pdf". */
 	format: string
 }
 

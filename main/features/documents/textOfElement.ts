@@ -5,7 +5,7 @@ const BLOCKS = new Set(
 )
 const UNSEEN = new Set(['HEAD', 'NOSCRIPT', 'SCRIPT', 'STYLE', 'TEMPLATE', 'TITLE'])
 
-/** The text as a reader sees it, line by line. `textContent` would join the lines. */
+/** The text with its line breaks. `textContent` would join the lines. */
 export function textOfElement(root: Node): string {
 	const lines = ['']
 	const write = (words: string) => {

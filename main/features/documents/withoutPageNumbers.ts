@@ -1,4 +1,4 @@
-/** The most lines that a header or footer has. */
+/** How many lines of a header or footer are removed at most. */
 const MOST_LINES = 2
 const NUMBER = /^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$/i
 

@@ -4,7 +4,7 @@ import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { publishAccountsFile } from '../../core/paths'
 import { emitPublishEvent } from './events'
 
-/** The colour and the description that the user has chosen for a tag of accounts. At least one of them is set. */
+/** The colour and the description that the user has chosen for a tag of accounts. */
 export interface PublishTagMeta {
 	color?: string
 	description?: string

@@ -19,7 +19,7 @@ interface AssetFile {
 	size: number
 }
 
-/** Pages of any site may read the answers, if they know the token. */
+/** Pages of any site may read the media, if they know the token. */
 const HEADERS = {
 	'Access-Control-Allow-Origin': '*',
 	'Access-Control-Allow-Methods': 'GET, OPTIONS',

@@ -34,9 +34,9 @@ interface Following {
 /**
  * Watches what the site shows after the click, and resolves once that has come to an end:
  * - `posted`: the site says so, or lists the post.
- * - `quiet`: the page that is there now says nothing of the post, and asks for nothing.
+ * - `quiet`: the page that is there now says nothing new of the post, and asks for nothing.
  * - `asked`: the user has not answered the site's question in time.
- * - `loading`: the page that is there now has never finished loading.
+ * - `loading`: the site has gone on saying that it is loading or submitting.
  * - `closed`: the window was closed before that was clear.
  */
 export async function followSite(following: Following): Promise<'posted' | 'quiet' | 'asked' | 'loading' | 'closed'> {
@@ -55,7 +55,7 @@ export async function followSite(following: Following): Promise<'posted' | 'quie
 			hasAsked = true
 			calmLooks = 0
 		} else if (UNFINISHED.test(text)) calmLooks = 0
-		// After a question, a page at the form's own address is the form again, and the post is still in it.
+		// After a question, a page at the form's own address counts as the form, with the post still in it.
 		else if (!hasAsked || isNewPlace) calmLooks++
 		if (calmLooks === CALM_LOOKS) return 'quiet'
 		await unlessAborted(signal, sleep(LOOK_EVERY_MS))
@@ -80,7 +80,7 @@ async function readText(page: PublishWindow['page']): Promise<string> {
 
 export const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
 
-/** The address without its query, because a form's query changes while it is filled in. */
+/** The address without its query, because a form's query may change while it is filled in. */
 function placeOf(url: string): string {
 	const { origin, pathname } = new URL(url)
 	return origin + pathname

@@ -21,7 +21,7 @@ export interface LoginState {
 	status: 'unchecked' | 'logged_in' | 'logged_out'
 	/** The person who is signed in. If this isn't the account's owner, the account counts as signed out. */
 	profile?: PublishProfile
-	/** The platform could not be asked, so the status is that of an earlier check. */
+	/** Why the platform could not be asked. The status may be outdated then. */
 	error?: string
 }
 
@@ -149,5 +149,5 @@ async function signIn({ id: accountId, status }: PublishAccount, homeUrl: string
 	}
 }
 
-/** Resolves when no sign-in window is open any more. */
+/** Resolves when the sign-in windows that are open now were closed. */
 export const publishSignInsSettled = (): Promise<unknown> => Promise.all(signingIn.values())

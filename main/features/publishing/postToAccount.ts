@@ -146,7 +146,7 @@ async function judge(
 	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }
 
-/** Whether the adapter's function has failed or has run out of time. Otherwise the page was left while it ran. */
+/** Whether the adapter's function has failed or was stopped by the app. Otherwise the page was left while it ran. */
 const hasEndedItself = (error: unknown): boolean => error instanceof PageFunctionError || error instanceof Failure
 
 async function explain(
@@ -164,7 +164,7 @@ async function explain(
 	return reasonText(window.isClosed() ? 'publishWindowClosed' : 'publishPageLeft')
 }
 
-/** Stops waiting for the adapter's function, which itself goes on until its window is closed. */
+/** Stops waiting for the adapter's function after `ms`. The function itself may go on until its window is closed. */
 async function withAdapterTimeout<Result>(work: Promise<Result>, ms: number, label: string): Promise<Result> {
 	let timer: NodeJS.Timeout | undefined
 	const tooLate = new Promise<never>((_, reject) => {

@@ -131,9 +131,7 @@ export const publishRouter = {
 		for (const target of request.targets) await checkTarget(target, request.adapters)
 		return await publishRunner.runPublish(request)
 	}),
-	/**
-	 * Used when the film or the pictures of a run have changed. Accounts that have no post from this run yet get none.
-	 */
+	/** Used when the film or the pictures of a run have changed. Accounts whose post hasn't begun yet get none. */
 	withdraw: validatedProcedure(z.object({ jobId: z.uuid() }), async ({ jobId }) => withdrawPost(jobId)),
 	events: subscriptionProcedure(() => publishEvents),
 }

@@ -3,7 +3,10 @@ import type { WebPage } from '../../shell'
 import { inParentheses } from './adapterSource'
 import type { AdapterPayload } from './payload'
 
-/** Runs in the page. The adapter's function calls `ask` before it publishes, and waits until the app calls `answer`. */
+/**
+ * Runs in the page. The adapter's function can call `ask` before it publishes. `ask` resolves when the app calls
+ * `answer`.
+ */
 const makeQuestion = () => {
 	let tell = () => {}
 	let answer = () => {}
@@ -29,11 +32,14 @@ interface PageWork {
 	fnSource: string
 	payload: AdapterPayload
 	timeoutMs: number
-	/** The adapter's function calls this right before it publishes, and waits until it resolves. */
+	/** Called when the adapter's function is about to publish. The function waits until this resolves. */
 	beforePublish(): Promise<void>
 }
 
-/** Has the adapter's function fill in the page. Throws the function's own error, or another one if the page is left. */
+/**
+ * Has the adapter's function fill in the page. Throws a `PageFunctionError` if the function fails, and another error if
+ * the page is left, for example.
+ */
 export async function runInPage(page: Pick<WebPage, 'run'>, work: PageWork): Promise<void> {
 	const { fnSource, payload, timeoutMs, beforePublish } = work
 	const question = `(globalThis.ask_${newUuid().replaceAll('-', '')} ??= (${makeQuestion})())`

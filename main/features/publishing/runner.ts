@@ -36,7 +36,10 @@ const running = new Set<Promise<unknown>>()
  */
 const withdrawn = new Set<string>()
 
-/** Accounts that have no post from this job yet get none. */
+/**
+ * No post of this job begins any more. A post whose form is being filled in is dropped if its adapter asks before it
+ * publishes.
+ */
 export const withdrawPost = (jobId: string): void => void withdrawn.add(jobId)
 
 /** Resolves once nothing is being posted. */

@@ -30,7 +30,7 @@ function tagHash(name: string): number {
 
 export const autoTagColor = (name: string): string => TAG_PALETTE[tagHash(name) % TAG_PALETTE.length]!
 
-/** Black or white, whichever can be read on the colour. */
+/** Black or white, whichever can be read better on the colour. */
 export function tagTextColor(color: string): string {
 	const rgb = parseCssColor(color)
 	return rgb && relativeLuminance(rgb) > 0.179 ? '#000000' : '#ffffff'

@@ -1,9 +1,9 @@
 import type { JsonObjectResult } from './generateJsonObject'
 
-/** None of the model's answers could be used. */
+/** The model's answers about a text, or about a part of it, can't be used. */
 export class UnusableAnswerError extends Error {}
 
-/** About how long the parts are into which a long text is cut. A Chinese character counts as four others. */
+/** About how long the parts of a cut text are at most. A Chinese character counts as four others. */
 const PART_LENGTH = 10_000
 const lengthOf = (text: string): number => text.length + 3 * (text.match(/[\u3000-\u9fff\uff00-\uffef]/g)?.length ?? 0)
 
@@ -21,7 +21,7 @@ export async function askInParts<Answer>(
 	const parts = answer.isCutOff ? cutText(text, Math.max(2, Math.ceil(lengthOf(text) / PART_LENGTH))) : []
 	if (parts.length < 2) throw new UnusableAnswerError(answer.error)
 	const answers: Answer[] = []
-	// One after another, because other scenes are being read at the same time.
+	// One after another, because other scenes may be read at the same time.
 	for (const part of parts) answers.push(...(await askInParts(part, ask)))
 	return answers
 }

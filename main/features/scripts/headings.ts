@@ -1,7 +1,7 @@
 /** A line of a screenplay that begins a scene, an episode, a chapter or another titled section. */
 export interface Heading {
 	kind: 'scene' | 'episode' | 'chapter' | 'title'
-	/** The heading without markup, and without the number of a scene. */
+	/** The heading without markup. The number of a scene is left out too, unless the heading says nothing else. */
 	text: string
 }
 
@@ -75,7 +75,7 @@ const NAMED = new RegExp(
 	'i',
 )
 
-/** The text of a scene's heading without its number. `undefined` if the line isn't such a heading. */
+/** The `Heading.text` of a scene's heading. `undefined` if the line isn't such a heading. */
 function sceneHeading(line: string): string | undefined {
 	if (isMarked(line)) return line
 	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
@@ -102,7 +102,7 @@ const BOTH = /^(?:[日夜晨晚昏][内外]|[内外][日夜晨晚昏])景?$/
 
 /** Whether single words of the text say that the scene is inside or outside, and at what time it plays. */
 function settingIn(text: string): { place: boolean; time: boolean } {
-	// English sentences contain such words too, so English text is only split at punctuation.
+	// English sentences contain such words too, so text with lower-case letters is only split at punctuation.
 	const gaps = /[a-z]/.test(text) ? /[,./()–—-]+/ : /[\s:：、,，.．。·|/／()（）–—-]+/
 	const words = text.split(gaps).map((word) => word.trim())
 	const isBoth = words.some((word) => BOTH.test(word))

@@ -11,7 +11,10 @@ export const ScriptParseRequest = z
 		nodeId: z.string().optional(),
 		providerId: z.string().optional(),
 		model: z.string().optional(),
-		/** Appends the scenes to the newest script. By default, an update does so only if the script has none of them. */
+		/**
+		 * Appends the scenes to the newest script. By default, an update does so only if it replaces none of that script's
+		 * texts.
+		 */
 		append: z.boolean().optional(),
 		/** Updates the newest script, and reads only the changed scenes or all of them. Otherwise a new script is made. */
 		update: z.enum(['changes', 'all']).optional(),

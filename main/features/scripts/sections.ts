@@ -1,6 +1,6 @@
 import { type ScriptBlock, splitScript } from './splitScript'
 
-/** An episode or a chapter, line by line. The text before the first heading is a section too. */
+/** An episode or a chapter, line by line. The text before the first of them is a section too. */
 export interface Section {
 	/** The number in the heading, such as 3 in "第三集 灯塔" and "EP03". */
 	number?: number

@@ -1,8 +1,8 @@
 import { type Heading, readHeading } from './headings'
 
-/** A scene, or other text between two headings. A text model reads one block at a time. */
+/** A scene, or other text between two headings. Each request to a text model is about one block, or a part of it. */
 export interface ScriptBlock {
-	/** The heading without markup, and without the number of a scene. `null` for a text without any heading. */
+	/** The `text` of the `Heading`. `null` for a text without any heading. */
 	heading: string | null
 	/** The heading as it is written. */
 	line: string | null
@@ -12,7 +12,7 @@ export interface ScriptBlock {
 	kind: 'scene' | 'episode' | 'chapter'
 	/** From 0. */
 	epIndex: number
-	/** The index of the first line. */
+	/** The index of the line with the heading. 0 without a heading. */
 	at: number
 }
 

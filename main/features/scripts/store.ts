@@ -46,7 +46,7 @@ export function scriptsIn(projectId: string): ScriptsStore {
 	return store
 }
 
-/** The scripts of the named project, or of the open one if none is named. */
+/** The scripts of the project that `findProjectId` returns. */
 export async function findScripts(named?: string): Promise<ScriptsStore> {
 	await takeOverStoryboard()
 	return scriptsIn(await findProjectId(named))

@@ -6,8 +6,8 @@ interface TextModel extends Pick<Choice, 'providerId' | 'isAgreed'> {
 
 /**
  * Chooses the provider and the model that read all scenes of a screenplay. If only one of them is given, the usual
- * choice for texts counts. No other provider takes over later, because a user who has chosen Ollama pays nothing, and
- * the text stays on this computer.
+ * choice for texts counts. No other provider takes over later. Otherwise a text that Ollama has begun to read could
+ * suddenly cost money and leave this computer.
  */
 export async function chooseTextModel({ providerId, model }: TextModel): Promise<TextModel> {
 	const choice = providerId && model ? { providerId, modelId: model } : {}
