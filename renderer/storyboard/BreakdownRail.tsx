@@ -26,7 +26,7 @@ const railButtonClass = (isActive: boolean): string =>
 		isActive && 'bg-primary/15 text-primary-ink hover:bg-primary/20',
 	)
 
-/** The list that leads to each scene, and to each chapter if there are any. */
+/** The list in which the user picks a scene or a chapter. */
 export function BreakdownRail(props: BreakdownRailProps) {
 	const { records, roots, flat, activeScene, chapter, onPickScene, onPickAll } = props
 	const { t } = useLocale()
@@ -93,7 +93,7 @@ function Chapters({ roots, titleOf, shown, chapter, children }: ChaptersProps) {
 	const { t } = useLocale()
 	const [collapsed, setCollapsed] = useState<readonly number[]>([])
 	const shownChapter = useRef<HTMLDivElement>(null)
-	// Scrolls up to the beginning of a newly shown chapter if that is out of sight.
+	// Scrolls up to the beginning of a newly shown chapter if that lies above the visible part.
 	// biome-ignore lint/correctness/useExhaustiveDependencies: only when another one is shown
 	useLayoutEffect(() => {
 		const { parentElement: rail, offsetTop = 0 } = shownChapter.current ?? {}

@@ -35,7 +35,10 @@ export function BreakdownStage({ node, storyboard }: StageProps) {
 		if (scroller && header) scroller.scrollTop = header.offsetTop - Math.min(top, scroller.clientHeight - PEEK_PX)
 		else if (scroller && card) scroller.scrollTop = card.offsetTop - scroller.offsetTop
 	}, [activeScene])
-	/** Opens or closes a scene. The pressed header stays under the pointer, even if a scene above it closes. */
+	/**
+	 * Opens or closes a scene, and notes where the pressed header is. If a scene further up closes, the effect above
+	 * scrolls the list to make up for that.
+	 */
 	const toggle = useCallback(
 		(scene: string | undefined, header: HTMLElement) => {
 			toggled.current = { header, top: header.offsetTop - list.current!.scrollTop }

@@ -13,7 +13,7 @@ const AHEAD_PX = 300
 
 const waiting: (() => void)[] = []
 const drawNext = () => {
-	// The latest row comes first, because it is nearest to where the user has scrolled.
+	// The latest row comes first, because the user may have scrolled past the earlier ones.
 	waiting.pop()?.()
 	if (waiting.length > 0) requestAnimationFrame(drawNext)
 }

@@ -4,7 +4,7 @@ import { Spinner } from '../ui'
 
 const StoryboardBoard = lazy(() => import('./StoryboardBoard'))
 
-/** The code of the storyboard is loaded when the first script node is shown. */
+/** The code of `StoryboardBoard` is loaded when the first script node is shown. */
 export const ScriptNodeBody = (props: NodeBodyProps) => (
 	<Suspense
 		fallback={

@@ -27,7 +27,7 @@ interface Change {
 	after: unknown
 }
 
-/** The undo step of the field in which the user is typing. Everything typed until the field is left is one step. */
+/** The undo step of the field in which the user is typing. Further typing in this field adds to the step. */
 let typed: { field: Element; changes: Change[]; step: SideChange } | undefined
 
 /**

@@ -65,8 +65,8 @@ function shownIn({ chars, heading }: Pick<ShotRecord, 'chars' | 'heading'>, enti
 
 /**
  * How many references a picture can get without the user picking them. None if the model for text-to-image takes no
- * pictures, because the order would then go to another provider. None either if that model is unknown, because it may
- * take no pictures.
+ * pictures, because the order would then need another model. None either if that model is unknown, because it may take
+ * no pictures.
  */
 function unaskedCap(painter: Runner, imageEditor: Runner): number {
 	const isKnown = painter.maxRefImages || modelRecordOf(painter.type, painter.modelId ?? '')
@@ -137,7 +137,7 @@ export function useCastReferences(shot: ShotRecord, chosen?: ModelRef): Shown {
 	return cap > 0 && data ? shownIn(shot, data) : { cast: [], place: [] }
 }
 
-/** `referencesNow` for components, which render again when its answer may have changed. */
+/** `referencesNow` for components. They render again when models, entities or the storyboard's material change. */
 export function useReferencesNow(): typeof referencesNow {
 	useRunner('text-to-image')
 	useRunner('image-to-image')

@@ -6,7 +6,7 @@ type Roots = readonly OutlineTreeItem[]
 /** Whether a screenplay has no chapters. Each root is then a scene. */
 export const isFlat = (roots: Roots): boolean => roots.length > 0 && roots.every(({ scene }) => scene !== null)
 
-/** The index of the chapter that a node is bound to. -1 if there is none, or if that chapter no longer exists. */
+/** The index of the chapter that a node is bound to. -1 if there is none, or if that chapter isn't found any more. */
 export function boundChapter({ data }: CanvasNode, roots: Roots): number {
 	const scopeKey = textOf(data?.scopeKey)
 	if (!scopeKey || isFlat(roots)) return -1

@@ -3,7 +3,7 @@ import { translateStored } from '../core/locale'
 
 export const FRAME_SLOT_COUNT = 64
 
-/** The shown pictures and films of all shots, by frame key. A cleared slot holds an empty string. */
+/** The shown pictures and films of shots, by frame key. A cleared slot holds an empty string. */
 export type Frames = Readonly<Record<string, string | undefined>>
 
 export interface FrameSlot {

@@ -14,7 +14,7 @@ export function imageUrlKind(url: string): 'inline' | 'remote' | 'drop' {
 	return /^https?:\/\//i.test(url) ? 'remote' : 'drop'
 }
 
-/** The pictures that a Markdown text embeds, without those that can't be loaded. */
+/** The pictures that a Markdown text embeds, without those that `imageUrlKind` drops. */
 export const extractMarkdownImages = (text: string): TextImage[] =>
 	[...text.matchAll(IMAGE)]
 		.map(([, alt = '', url = '']) => ({ alt, url }))

@@ -29,8 +29,8 @@ const latestOffer = (): Offer | undefined => offers.findLast(({ projectId }) => 
 
 /**
  * Shows a notice that says what was changed in the storyboard, with a button to undo it. The undo key does the same,
- * unless another undo step has followed. When an offer is used or withdrawn, the notice shows the one before it.
- * Returns a function that withdraws the offer.
+ * unless the user is typing or another undo step has followed. When an offer is used or withdrawn, the notice shows the
+ * latest one that is left. Returns a function that withdraws the offer.
  */
 export function offerUndo(said: TextKey, undo: Offer['undo'], projectId = openProject()): () => void {
 	const offer = { projectId, said, undo, after: lastStep() }

@@ -28,7 +28,7 @@ interface PanelState {
 	foreseen?: ForeseenDraft & { source: string; draft: string }
 	/** The chapter that was picked last. */
 	chapter?: number
-	/** How many pictures of the parsed texts have become references, and how many could not be loaded. */
+	/** How many pictures of the wired texts have become references, and how many could not be loaded. */
 	images?: { kept: number; skipped: number }
 }
 
@@ -96,7 +96,7 @@ export async function cancelParse(nodeId: string): Promise<void> {
 	await cancelRun(nodeId)
 }
 
-/** Stores the pictures of the texts in the node, which offers them as references for its shots. */
+/** Stores the pictures of the wired texts in the node, which offers them as references for its shots. */
 async function keepImages(nodeId: string, images: ParsePlan['images'], isCancelled: () => boolean): Promise<void> {
 	const kept: string[] = []
 	for (const { url } of images) {

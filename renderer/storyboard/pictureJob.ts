@@ -12,7 +12,7 @@ export interface PictureRequest
 	model?: ModelRef
 }
 
-/** Vendors from plugins know only these aspect ratios. For built-in ones, `ratio` is fitted to the model later. */
+/** An order with a size also names the nearest of these aspect ratios, for vendors that don't take sizes. */
 const SHAPES = ['1:1', '16:9', '9:16', '4:3', '3:4', '3:2', '2:3', '21:9']
 
 type Placing = Pick<

@@ -37,7 +37,7 @@ const toScriptView = (record: ScriptRecord | null): ScriptView | null =>
 
 const { scripts, project, jobs } = ipcClient
 
-/** The main process's procedures for the storyboard, each with the query key under which its answers are kept. */
+/** The main process's procedures for the storyboard, with the query keys under which the page keeps answers. */
 export const queryCatalog = {
 	script: {
 		get: queryEntry('script.get', async (id: string) => toScriptView(await scripts.get.invoke(id))),

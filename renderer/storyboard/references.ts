@@ -28,7 +28,7 @@ export function pickReferences(references: readonly Reference[], cap = REFERENCE
 	return { refFileIds: picked.map(({ coverFileId }) => coverFileId), refLabels: picked.map(({ name }) => name) }
 }
 
-/** The picked references, then those of `pool`, each picture once and no more than `cap` in all. */
+/** The picked references, then the pictures of `pool` that aren't among them, no more than `cap` in all. */
 export function mergeReferencePool(
 	references: readonly Reference[],
 	pool: readonly ExtractedImage[],

@@ -19,7 +19,7 @@ interface RoutedValue {
 	value: string
 }
 
-/** Replaces all values of the scene's field by this one, and shows the entity of that name in the assets stage. */
+/** Stores the value as the one picked for the scene's field, and shows the entity of that name in the assets stage. */
 export function routeValue({ nodeId, scene, field: { key }, value }: RoutedValue): void {
 	const project = { projectId: openProject() }
 	void storeEdit([queryCatalog.project.getSceneFieldRoutes.queryKey(project)], () =>

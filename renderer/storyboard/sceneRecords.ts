@@ -12,7 +12,7 @@ import {
 } from '#shared'
 import type { SceneFieldDef } from './sceneFields'
 
-/** The values that the user has set in place of the parsed ones, by scene and field. */
+/** The values that the user has picked, by scene and field. They replace those in the `extras` of the scene. */
 export type SceneFieldRoutes = Readonly<Record<string, Record<string, unknown[]> | undefined>>
 
 /** A scene as the breakdown shows it; extra fields have their own keys. */

@@ -107,7 +107,7 @@ export async function applyShots(scene: string, list: ParsedShot[], draft = show
 	)
 }
 
-/** Shows a scene's new shots in the page at once. Returns them as they have to be stored, each with its number. */
+/** Shows a scene's new shots in the page at once, if it shows that script. Returns the list that has to be stored. */
 export function showShots(
 	scene: string,
 	list: ParsedShot[],

@@ -4,7 +4,7 @@ import { showToast } from '../canvas/workspace/feedback'
 import { mainQueryClient } from '../core/answers'
 import { hasOpenEdits, sendEdit } from './readAfterEdits'
 
-/** The queries that edits have changed, by their key as JSON. They are read again once all edits are stored. */
+/** The queries that edits have changed, by their key as JSON. They are read again once no edit is under way. */
 const changed = new Map<string, QueryKey>()
 
 /**

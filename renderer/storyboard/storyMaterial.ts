@@ -5,7 +5,10 @@ import { useCanvas } from '../canvas/store'
 import { sourceNodes, upstreamAssetOf } from '../nodes/references/upstreamAssets'
 import type { ExtractedImage } from './references'
 
-/** What is wired into the script nodes of the canvas. All of them count, because they show the same storyboard. */
+/**
+ * What is wired into the script nodes of the canvas. All these nodes count, because they show the same storyboard. If
+ * several styles are wired in, the first one is used.
+ */
 export interface StoryMaterial {
 	style: CanvasNode | undefined
 	/** The style's text, which is appended to each prompt. */

@@ -4,7 +4,7 @@ import { ipcClient } from '../core/ipcClient'
 
 export interface BatchEstimate {
 	usd: number
-	/** Whether the price of every part is known. If not, `usd` is the price of the others. */
+	/** Whether the price of every part is known. If not, `usd` is the price of the parts with a known one. */
 	complete: boolean
 	/** The date of the prices. `undefined` if nothing is ordered. */
 	asOf?: string
@@ -23,7 +23,7 @@ export interface PricedBatch {
 const countsIn = (values: readonly number[]): [value: number, count: number][] =>
 	[...new Set(values)].map((value) => [value, values.filter((other) => other === value).length])
 
-/** The price of the whole batch. `undefined` if no price is known. */
+/** The price of a batch, as far as prices are known. `undefined` if none is. */
 async function estimateBatch({ seconds, references, resolution }: PricedBatch): Promise<BatchEstimate | undefined> {
 	const films = countsIn(seconds).map(([durationSec, count]) => {
 		return { request: { type: 'video_gen', mode: 'i2v', resolution, durationSec } satisfies CostRequest, count }

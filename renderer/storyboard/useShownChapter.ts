@@ -13,7 +13,7 @@ export function useShownChapter(node: CanvasNode, roots: readonly OutlineTreeIte
 	return {
 		shown: bound >= 0 ? bound : active,
 		bound,
-		/** The title of the chapter that the node is bound to, if that chapter no longer exists. */
+		/** The title of the chapter that the node is bound to, if that chapter isn't found any more. */
 		stale: scopeKey && !isFlat(roots) && bound < 0 ? (textOf(node.data?.scopeTitle) ?? scopeKey) : undefined,
 		pick: (index: number) => setPanelState(node.id, { chapter: index }),
 		bind: () => changeStoryNode(node.id, { scopeKey: roots[active]?.key, scopeTitle: roots[active]?.title }),

@@ -29,7 +29,7 @@ function listWithoutChange(now: unknown[], from: unknown[], to: unknown[]): unkn
 	for (const [index, item] of to.entries()) {
 		const names = list.map(nameOf)
 		if (made!.has(nameOf(item)) || names.includes(nameOf(item))) continue
-		// A deleted item comes back behind the item that it followed before.
+		// A deleted item comes back behind the nearest of the items before it that is still there.
 		const before = to.slice(0, index).findLast((other) => names.includes(nameOf(other)))
 		list.splice(before === undefined ? 0 : names.indexOf(nameOf(before)) + 1, 0, item)
 	}

@@ -37,7 +37,7 @@ export const wordsOfShot = (shot: ShotRecord, makes: 'image' | 'video', { vendor
 function wordsIn(language: Language, shot: ShotRecord, makes: 'image' | 'video', part: Part): string {
 	const { slot, isFramed = false } = part
 	const { shotType, movement, lens, promptEn, promptZh } = shot.parsed
-	// A film that begins with a picture only needs the motion, because the picture shows everything else.
+	// A film that begins with a picture only needs the extra fields about motion, because the picture shows the rest.
 	const kinds = makes === 'image' ? IMAGE_CHIP_KINDS : isFramed ? VIDEO_MOTION_KINDS : VIDEO_FULL_KINDS
 	const facts = factsOf(collectShotFieldValues(shot, fieldsIn(language)), kinds)
 	const parsed = { ...shot.parsed, desc: shot.desc.trim() || promptEn?.trim() || promptZh?.trim() || '' }

@@ -68,7 +68,7 @@ export function useCoverRun() {
 	}
 }
 
-/** Orders a cover for every entity that lacks one. */
+/** Orders a cover for each entity that needs one (`needsCover`) and has none on its way. */
 export async function orderCovers(): Promise<void> {
 	const projectId = openProject()
 	const sending = useSending.of(projectId)

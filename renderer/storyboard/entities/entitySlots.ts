@@ -5,7 +5,7 @@ import { SCAFFOLD_HEADINGS, SHEET_SCAFFOLDS } from './sheetScaffolds'
 /** A place for pictures of one sort, such as a face. */
 export interface EntitySlot {
 	key: string
-	/** In English, as prompts name it. */
+	/** The slot's name in prompts, which is English for the preset slots. */
 	label: string
 	/** The label in the user's language. Slots that plugins have added have only `label`. */
 	textKey?: TextKey
@@ -64,8 +64,8 @@ export function entitySlots({ category, slots }: Pick<ProjectEntity, 'category' 
 }
 
 /**
- * Whether the slot is for reference sheets. Their prompt is sent unchanged, while the prompt of any other slot is
- * appended to the entity's description.
+ * Whether the slot is for reference sheets. The prompt that is proposed for them contains the entity's description. For
+ * other slots the description is put before the prompt when pictures are ordered.
  */
 export const isSheetSlot = (key: string): boolean => key === 'sheet'
 

@@ -10,8 +10,8 @@ const textOf = ({ text, heading, summary, beats, shots }: ParsedScene): string =
 const LATIN = '[\\p{Script=Latin}\\d]'
 
 /**
- * Finds a name in a text. A Latin name has to be a whole word, so "Al" isn't found in "always". Chinese has no spaces
- * between words.
+ * Finds a name in a text. A Latin name has to be a whole word or its plural, so "Al" isn't found in "always". Chinese
+ * has no spaces between words.
  */
 function finderOf(name: string): RegExp {
 	const word = name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replace(/\s+/g, '\\s+')
@@ -19,7 +19,7 @@ function finderOf(name: string): RegExp {
 	return new RegExp(isLatin ? `(?<!${LATIN})${word}s?(?!${LATIN})` : word, 'iu')
 }
 
-/** The lines of the screenplay that name an entity. For a place, the lines of all scenes that play there. */
+/** The first lines of the screenplay that name an entity. For a place, the first lines of its scenes. */
 export function linesNaming({ category, name }: ProjectEntity, scenes: readonly ParsedScene[]): string[] {
 	const isPlace = category === 'scene'
 	const finder = finderOf(name.trim())

@@ -26,7 +26,7 @@ export interface ProjectEntity {
 	slotCovers: Record<string, string>
 }
 
-/** All entities of a project by id. Lists keep this order within each category. */
+/** All entities of a project, by id. */
 export type Entities = Readonly<Record<string, ProjectEntity>>
 
 type FoundEntity = Pick<ProjectEntity, 'category' | 'name' | 'mentions'>
@@ -41,7 +41,7 @@ export const entityId = (category: EntityCategory, name: string): string =>
 export const entityKey = (category: EntityCategory, name: string): string =>
 	entityId(category, category === 'character' ? personKey(name) : name).toLowerCase()
 
-/** The characters, places and props that the scenes name, by `entityKey`, in the order in which they appear. */
+/** The characters, places and props that the scenes name, by `entityKey`, in the order of the scenes. */
 export function extractProjectEntities(scenes: readonly ParsedScene[]): Map<string, FoundEntity> {
 	const found = new Map<string, FoundEntity>()
 	for (const parsed of scenes) {

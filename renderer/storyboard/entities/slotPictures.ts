@@ -33,7 +33,8 @@ export function orderSlotPictures({ entity, slot, prompt: written, count, model 
 }
 
 /**
- * Adds finished pictures to an entity's slot, or sets its cover if no slot is named. Answers whether that was stored.
+ * Adds finished pictures to an entity's slot, or sets its cover if no slot is named. Answers `false` if that can't be
+ * stored.
  */
 export function landInEntity(picture: PlacedPicture, isShown: boolean, projectId: string): Promise<boolean> {
 	const { entityId = '', slot, assetUrls, prompt = null } = picture

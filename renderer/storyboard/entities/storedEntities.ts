@@ -52,7 +52,7 @@ const isOfJob = (status: string): boolean => status === 'generating' || status =
 
 type Patch = Partial<ProjectEntity> | ((entity: ProjectEntity) => Partial<ProjectEntity>)
 
-/** Changes the current state of an entity, and answers whether that was stored. A deleted entity stays deleted. */
+/** Changes the current state of an entity. Answers `false` if that can't be stored. A deleted entity stays deleted. */
 export async function patchEntity(id: string, patch: Patch, projectId = openProject()): Promise<boolean> {
 	const before = entityNow(id, projectId)
 	if (!before) return true

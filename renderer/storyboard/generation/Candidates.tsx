@@ -12,7 +12,7 @@ interface CandidatesProps {
 	onPick(url: string): void
 }
 
-/** The pictures or films that were made for a slot or uploaded to it. The slot shows the one that the user clicks. */
+/** The candidates of a slot. The slot shows the one that the user clicks. */
 export function Candidates({ label, urls, adopted, ratio, draw, onPick }: CandidatesProps) {
 	const { t } = useLocale()
 	if (urls.length === 0) return null

@@ -10,7 +10,7 @@ interface CastPickerProps {
 	sent: readonly string[]
 }
 
-/** The pictures of the shot's characters and place, which are references unless the user leaves them out. */
+/** The pictures of the shot's characters and place, which can be references. A click leaves one out or adds it. */
 export function CastPicker({ shotId, pictures, sent }: CastPickerProps) {
 	const { t } = useLocale()
 	const leftOut = useCastLeftOut(shotId)

@@ -146,6 +146,6 @@ function Preview({ shot, slot, ratio }: { shot: DecoratedShot; slot: number; rat
 	)
 }
 
-/** Estimates the number of tokens: one for each Chinese character, and one for four other characters. */
+/** Estimates the tokens: a quarter for each character below U+2E80, such as Latin letters, and one for each other. */
 const tokensIn = (text: string): number =>
 	Math.ceil([...text].reduce((sum, character) => sum + (character < '\u2e80' ? 0.25 : 1), 0))

@@ -41,7 +41,7 @@ interface ShotImageGeneratorProps {
 	/** How many references the model takes. */
 	refCap: number
 	extractedPool: readonly ExtractedImage[]
-	/** All pictures that the slot has. */
+	/** The slot's candidates. */
 	made: readonly string[]
 }
 

@@ -26,11 +26,11 @@ interface ShotVideoGeneratorProps {
 	shot: DecoratedShot
 	prompt: string
 	ratio: string
-	/** The model that the user has chosen. `undefined` stands for the default one, which differs between the modes. */
+	/** The model that the user has chosen. `undefined` stands for the default one, which may differ between the modes. */
 	chosen?: ModelRef
 	/** The model that makes films from text. `undefined` if no provider has one. */
 	serving?: ModelRef
-	/** All films that the shot has. */
+	/** The candidates for the shot's film. */
 	made: readonly string[]
 }
 

@@ -36,8 +36,9 @@ export function UploadAssetButton({ accept, label, title = label, className, onU
 }
 
 /**
- * Whether the file is of the accepted kind, because file dialogs let the user choose any file. A broken picture is
- * refused. Films are not tried out, because other programs may play those that the app can't.
+ * Returns `false` for a file of the wrong kind, because file dialogs let the user choose any file, and for a broken
+ * picture. Films are not tried out, because other programs may play those that the app can't. Files that the app can't
+ * use at all are refused by `uploadFileAsAsset`.
  */
 async function fits(file: File, accept: UploadAssetButtonProps['accept']): Promise<boolean> {
 	const type = await acceptedTypeOf(file)

@@ -10,7 +10,7 @@ interface WiredPicturesProps {
 	onAdopt(url: string): void
 }
 
-/** The pictures wired into the storyboard. They are references for the shot, and a click puts one into the slot. */
+/** The pictures wired into the storyboard. They can be references for the shot, and a click puts one into the slot. */
 export function WiredPictures({ adopted, onAdopt, ...rest }: WiredPicturesProps) {
 	const { t } = useLocale()
 	const lookOf = (url: string, isSent: boolean) => {

@@ -16,7 +16,7 @@ export const imageLabel = (index: number): string =>
 
 const USUAL_SECONDS = 5
 
-/** Reads a length such as "1:30" or "2.6s". If there is none, the shot lasts 5 seconds, as most do. */
+/** Reads a length such as "1:30" or "2.6s". If there is none, the answer is 5 seconds. */
 export function parseDurationSec(runtime: string): number {
 	const [, minutes, seconds] = /^(\d+):(\d{1,2})$/.exec(runtime) ?? []
 	const total = minutes ? Number(minutes) * 60 + Number(seconds) : Math.round(Number(/\d+(\.\d+)?/.exec(runtime)?.[0]))

@@ -10,7 +10,7 @@ interface ModelCandidates {
 	candidates: readonly ModelCandidate[]
 	/** The default model for the task, as the settings name it. */
 	configuredRoute?: ModelRef
-	/** The default model with the name of its provider. `undefined` if the provider was deleted or switched off. */
+	/** The default model with the name of its provider. `undefined` if it can't be used, as when that provider is off. */
 	routed?: ModelCandidate
 	reload(): void
 }

@@ -11,7 +11,7 @@ export function usePickedSlots({ id, frames }: DecoratedShot) {
 	return { slots, picks: picks?.filter((pick) => slots.some(({ index }) => index === pick)) ?? [] }
 }
 
-/** The pictures that are references without being picked. */
+/** The pictures that can be references without being picked. */
 interface Unpicked {
 	cast: readonly ExtractedImage[]
 	/** The pictures that came with the screenplay, and those that are wired into the storyboard. */

@@ -48,7 +48,7 @@ export interface BatchSettings {
 	ratio: string
 	/** The aspect ratio that the user chose for the film. `ratio` may be only the nearest one that the models offer. */
 	filmRatio?: string
-	/** The resolution of the films. First frames get the nearest one that their model offers. */
+	/** The resolution that the user has chosen. First frames may only get one near it. */
 	resolution?: string
 	audio: boolean
 	/** Makes only the first frames, for example for a picture book. */
@@ -86,7 +86,7 @@ interface Step {
 	redrawn?: string
 }
 
-/** Whether an ordered picture will be made. A queued order is dropped if its shot has changed since. */
+/** Whether an ordered picture will be made. A queued order is dropped if its shot has to show something else by now. */
 const willBeDrawn = (picture: PlacedPicture, shot: ShotRecord): boolean =>
 	picture.status === 'active' || !picture.shotMark || picture.shotMark === shotMark(shot)
 
@@ -110,7 +110,7 @@ export const frameJobFor = (
 			!frameByNow(picture, media),
 	)?.jobId
 
-/** Plans how each shot gets its film or first frame. Shots that can't be filmed, or needn't be, are left out. */
+/** Plans how each shot gets its film or first frame. Shots that say too little to be filmed are left out. */
 export function planShotVideos(
 	shots: readonly ShotRecord[],
 	{ skipExisting, picturesOnly, redrawnShots = [] }: Wish,
@@ -132,8 +132,8 @@ export function planShotVideos(
 }
 
 /**
- * Orders a film of each shot, and the first frame that it begins with if there is none. Returns `true` once all orders
- * are in the queue. If they can't be sent, `useBatch` holds the error.
+ * Orders the films and first frames that `planShotVideos` plans for these shots. Returns `true` once all orders are in
+ * the queue. If they can't be sent, `useBatch` holds the error.
  */
 export async function filmShots(
 	shots: readonly ShotRecord[],
@@ -155,7 +155,7 @@ export async function filmShots(
 		await requireProviders(order)
 		for (const { shot, film, frame } of steps) {
 			if (film) await adoptFrame(frameKey(shot.id, FILM_SLOT), film, projectId)
-			// A fitting picture that is only a candidate is put into the first slot, because the film begins with it.
+			// A fitting picture that is only a candidate is put into the first slot.
 			if (frame && frame !== firstFrame(shot.id, known.media.frames))
 				await adoptFrame(frameKey(shot.id, 0), frame, projectId)
 		}
@@ -169,7 +169,7 @@ export async function filmShots(
 	return isSent
 }
 
-/** Reads all media anew and puts finished files into their slots, because the page may not show the latest yet. */
+/** Reads the orders anew and puts finished files into their slots, because the page may not show the latest yet. */
 async function landAndReadMedia(shots: readonly ShotRecord[], projectId: string): Promise<Omit<Known, 'look'>> {
 	const byId = new Map(shots.map((shot) => [shot.id, shot]))
 	const [films, pictures, others] = await Promise.all([

@@ -10,8 +10,9 @@ export interface FilmLook {
 }
 
 /**
- * Says what a shot's pictures have to show now: the aspect ratio, the style and the content. A picture that was made
- * for another brief is outdated. Prompts can't be compared for this, because they differ from vendor to vendor.
+ * Says what a shot's pictures have to show now: the aspect ratio, the style and the content. A first frame that was
+ * only made or picked for other briefs is outdated. Prompts can't be compared for this, because they differ from vendor
+ * to vendor.
  */
 export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): string {
 	const style = [material.styleLine, ...material.stylePictures.map(({ assetUrl }) => assetUrl)]
@@ -21,6 +22,6 @@ export function briefOf(shot: ShotRecord, { filmRatio, material }: FilmLook): st
 /** The aspect ratio in a brief that `briefOf` has made. */
 export const ratioIn = (brief: string): string => brief.split('\n', 1)[0]!
 
-/** The picture that a shot's film can begin with. `null` if the shot has none, or only outdated ones. */
+/** The picture that a shot's film can begin with, or `null` if there is none. */
 export const openingFrame = (shot: ShotRecord, media: ShotMedia, look: FilmLook): string | null =>
 	fittingFrame(shot.id, briefOf(shot, look), media) ?? null

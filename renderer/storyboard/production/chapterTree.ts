@@ -9,7 +9,7 @@ export interface ChapterShot {
 	/** The shot's number within its chapter, from 1. */
 	index: number
 	label: string
-	/** How long the shot's film will be. */
+	/** How long the shot's film is to be. */
 	seconds: number
 	/** The shot has a picture that its film can begin with. It may be only a candidate. */
 	hasFirstFrame: boolean
@@ -18,7 +18,7 @@ export interface ChapterShot {
 	/** A picture that the film can begin with is being made. */
 	isBeingDrawn: boolean
 	hasVideo: boolean
-	/** An earlier film fits again and would be shown, so that nothing is ordered for the shot. */
+	/** An earlier film fits again, so a batch of films shows that one instead of ordering another. */
 	hasFormerFilm: boolean
 	/** The shot's film is being made. */
 	isFilming: boolean

@@ -11,11 +11,11 @@ export interface DecoratedShot extends ShotRecord {
 	frames: Frames
 	/** The picture that the shot's next film can begin with. */
 	opening: string | null
-	/** The shot has a film in the aspect ratio that is chosen now. */
+	/** The shown film counts for the chosen aspect ratio, as the function `isFilmed` decides. */
 	isFilmed: boolean
-	/** The job of the film that is being made, or of the last film if that failed. */
+	/** The job of the film that is being made, or of the last film if the user still has to see that it failed. */
 	film?: ShotFilm
-	/** An earlier film that begins with `opening`. Filming the shot shows it again instead of ordering another. */
+	/** An earlier film that begins with `opening`. A batch of films shows it again instead of ordering another. */
 	formerFilm?: string
 	/** The picture that the shown film begins with, if known. The shot may have another first frame by now. */
 	filmFrame?: string

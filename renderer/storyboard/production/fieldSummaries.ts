@@ -8,7 +8,7 @@ export interface FieldValue {
 	value: string
 }
 
-/** The values that a shot has in these fields, and in further fields that its screenplay has added. */
+/** The values that a shot has in these fields, and in its own extra fields. */
 export function collectShotFieldValues(
 	shot: ShotRecord,
 	fields: readonly Pick<SceneFieldDef, 'key' | 'label'>[],
@@ -20,7 +20,7 @@ export function collectShotFieldValues(
 	)
 }
 
-/** The values of all fields of these kinds, without repetitions. */
+/** The fields of these kinds, each with its different values. */
 export function factsOf(values: readonly FieldValue[], kinds: readonly SceneFieldKind[]): ShotFact[] {
 	const facts = new Map<string, ShotFact>()
 	for (const { key, label, value } of values) {

@@ -63,7 +63,7 @@ export async function orderFilm(order: Omit<FilmOrder, 'styleLine'>): Promise<vo
 }
 
 interface Orders {
-	/** Orders of first frames that some of the films begin with. */
+	/** Orders of first frames. Some of the films may begin with them. */
 	pictures?: readonly JobRequest[]
 	films: readonly FilmOrder[]
 }
@@ -71,8 +71,8 @@ interface Orders {
 const beingOrdered = new Set<string>()
 
 /**
- * Orders films of the shots that aren't being filmed already. If the same film was ordered before and failed, that job
- * is retried instead, because its vendor may still have the film that was paid for.
+ * Orders films of the shots that aren't being filmed already. If a shot's last film failed and the same one is ordered
+ * again, that job is retried instead, because its vendor may still have the film that was paid for.
  */
 export async function sendOrders({ pictures = [], films }: Orders, projectId: string): Promise<void> {
 	const placeOf = ({ shotId }: FilmOrder) => `${projectId} ${shotId}`
@@ -85,7 +85,7 @@ export async function sendOrders({ pictures = [], films }: Orders, projectId: st
 			if (last && !hasEnded(last)) return []
 			const request = toFilmJob({ ...film, projectId })
 			const isWaiting = takeOutPending(request).slots.length > 0
-			// A failed job that waited for the same first frame was never sent to a vendor, so retrying it is no use.
+			// While the film's first frame is still being made, no vendor can have this film, so no failed job is retried.
 			const failed = last && !isWaiting && (await ipcClient.jobs.get.invoke(last.jobId))
 			const isTriedAgain = failed && (isSameRequest(failed.input, request) || isPaidFor(failed, request))
 			if (!isTriedAgain) return [{ type: 'video_gen', ...request }]
@@ -111,19 +111,19 @@ const toFilmJob = ({ styleLine, ...order }: FilmOrder) =>
 
 /**
  * Fields that don't count when a request is compared with a failed job. Earlier releases stored no `projectId`, and
- * only the queue adds `typedPrompt`. `shotMark` isn't needed, because the prompt contains the shot's text.
+ * only the queue adds `typedPrompt`. `shotMark` isn't needed, because the prompt says what the film has to show.
  */
 const UNCOMPARED = ['projectId', 'typedPrompt', 'batch', 'briefs', 'shotMark', 'isFirstFilm', 'redrawn']
 
 const isSameRequest = (a: Record<string, unknown>, b: Record<string, unknown>, passedOver = UNCOMPARED): boolean =>
 	Object.keys({ ...a, ...b }).every((name) => passedOver.includes(name) || a[name] === b[name])
 
-/** The fields of an order that are the same for every vendor. Prompts and sizes differ from vendor to vendor. */
+/** Fields of an order that are the same for every vendor. Prompts and sizes differ from vendor to vendor. */
 const EQUAL_ANYWHERE = ['shotId', 'mode', 'imageAssetUrl', 'lastImageAssetUrl', 'shotMark'] as const
 
 /**
- * Whether a vendor accepted the same film before it failed. The vendor may still have it, so the job is retried even if
- * another vendor is the default by now. If the user has chosen another model since, a new film is ordered instead.
+ * Whether the vendor of the failed job may still have the same film. The job is then retried even if another vendor is
+ * the default by now. If the user has chosen another model since, a new film is ordered instead.
  */
 function isPaidFor(failed: JobRecord, request: ReturnType<typeof toFilmJob>): boolean {
 	const { input, providerId, modelId } = failed

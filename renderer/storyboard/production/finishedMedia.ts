@@ -12,7 +12,10 @@ type AnswerOf<Procedure extends { invoke(input: never): Promise<unknown[]> }> = 
 export type ShotFilm = AnswerOf<typeof ipcClient.jobs.listShotFilms>
 type ShotPicture = AnswerOf<typeof ipcClient.jobs.listShotImages>
 
-/** How finished films, newest first, change the shots. Each becomes a candidate once, and the newest one is shown. */
+/**
+ * How finished films change the shots. Films that a shot doesn't have yet become its candidates, and the newest of them
+ * may replace the shown one. `films` has the newest first.
+ */
 export function filmChanges(
 	films: readonly ShotFilm[],
 	shots: Pick<ReadonlyMap<string, unknown>, 'has'>,
@@ -54,8 +57,8 @@ export const takeFilms = (
 ): Promise<boolean> => changeMedia((media) => filmChanges(films, shots, media), projectId)
 
 /**
- * Whether a shot has a film in this aspect ratio. Films that were uploaded, or begin with an uploaded picture, count
- * for every ratio.
+ * Whether a shot's film counts for this aspect ratio. A film whose own ratio isn't named by a brief, such as an upload,
+ * counts for every ratio.
  */
 export function isFilmed(shotId: string, { frames, briefs }: Omit<ShotMedia, 'variants'>, filmRatio: string): boolean {
 	const film = frames[frameKey(shotId, FILM_SLOT)]
@@ -82,9 +85,9 @@ export function fittingFilm(
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /**
- * Puts the finished pictures that plugins or earlier releases have ordered into their slots. Also stores what each
- * picture had to show (`briefOf`), which tells later whether it is outdated. `landPictures` does the same for pictures
- * that the storyboard has ordered.
+ * Puts the finished pictures that plugins or earlier releases have ordered into slots that were never set. Also stores
+ * what the pictures had to show (`briefOf`), if that is known, which tells later whether they are outdated.
+ * `landPictures` places the pictures that the storyboard has ordered.
  */
 export async function takePictures(
 	pictures: readonly ShotPicture[],

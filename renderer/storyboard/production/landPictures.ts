@@ -7,10 +7,10 @@ import { entitiesQuery } from '../entities/storedEntities'
 import { type PlacedPicture, placeKey } from '../placedPictures'
 import { changeMedia, joined, type MediaChanges } from './shotMedia'
 
-/** The ids of the jobs whose pictures this page has put into their slots. */
+/** The ids of the jobs whose pictures this page has put into their places. */
 const landed = new Set<string>()
 
-/** Puts finished pictures into the slots they were ordered for, each only once, so a deleted one doesn't come back. */
+/** Puts finished pictures into the places they were ordered for, each only once, so a deleted one doesn't come back. */
 export async function landPictures(
 	pictures: readonly PlacedPicture[],
 	shots: ReadonlyMap<string, ShotRecord>,
@@ -49,8 +49,8 @@ const isMade = ({ status }: PlacedPicture): boolean => status === 'completed'
 /**
  * How finished pictures change the shots. All become candidates, and a slot shows the first picture of its newest
  * order. An empty slot also shows a picture of an older order, because the newest one may have been for a deleted slot
- * with the same number. A first frame that the user has chosen meanwhile stays (`frameByNow`). `pictures` has the
- * oldest first.
+ * with the same number. A picture of a batch doesn't replace the shown first frame if the shot has a fitting one by now
+ * (`frameByNow`). `pictures` has the oldest first.
  */
 export function placedChanges(
 	pictures: readonly PlacedPicture[],

@@ -6,7 +6,7 @@ import { openProject } from '../openProject'
 
 /**
  * The settings that a shot's picture or film was ordered with, as the data of a node, so that the user can go on from
- * them there. Empty for uploads, and if the job's record was deleted.
+ * them there. Empty if no job is found that made the file, as for an upload.
  */
 export async function orderedFor(shotId: string, url: string): Promise<NodeData> {
 	const jobs = await ipcClient.jobs.listOfShot.invoke({ projectId: openProject(), shotId })

@@ -44,7 +44,7 @@ export async function readMedia(projectId = openProject()): Promise<ShotMedia> {
 
 /**
  * Changes the pictures and films of shots, also while no storyboard is on screen. `change` gets what they are at this
- * moment. The page shows the change at once. Returns whether it was stored.
+ * moment. The page shows the change at once. Returns `false` if it could not be stored.
  */
 export async function changeMedia(
 	change: (media: ShotMedia) => MediaChanges,
@@ -97,7 +97,7 @@ export const joined = (
 const chosen = new Map<string, number>()
 const inProject = (projectId: string, key: string) => `${projectId} ${key}`
 
-/** When something was last put into a slot, or when the page was loaded if that is later. */
+/** When `adoptFrame` or `pickFrame` last changed a slot, or when the page was loaded if neither has since. */
 export const chosenAt = (key: string): number => chosen.get(inProject(openProject(), key)) ?? performance.timeOrigin
 
 /** Puts a picture or a film into a slot, or clears it. What the slot showed before stays a candidate. */
@@ -115,14 +115,17 @@ const adopted = (media: ShotMedia, key: string, url: string | null) => ({
 	variants: { [key]: joined(media, key, url ? [url] : []) },
 })
 
-/** `adoptFrame` as an undo step. The caller names the project, because another one may be opened during an upload. */
+/**
+ * `adoptFrame`, as an undo step if the project is open. The caller names the project, because the user may have opened
+ * another one during an upload.
+ */
 export const bringFrame = (key: string, url: string, projectId: string): boolean =>
 	byHand(() => void adoptFrame(key, url, projectId))
 
 /**
- * Puts a picture that the user has chosen into a slot, as an undo step. `brief` (from `briefOf`) says what the
- * shot has to show now. A generated picture then counts as made for `brief`, so that it isn't taken for outdated. An
- * upload never counts as outdated.
+ * Puts a picture that the user has chosen into a slot, as an undo step if the project is open. `brief` (from `briefOf`)
+ * says what the shot has to show now. A generated picture then counts as made for `brief`, so that it isn't taken for
+ * outdated. An upload never counts as outdated.
  */
 export function pickFrame(key: string, url: string, brief: string, projectId = openProject()): void {
 	chosen.set(inProject(projectId, key), Date.now())

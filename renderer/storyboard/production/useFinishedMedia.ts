@@ -21,7 +21,7 @@ interface Place {
 	isRead: boolean
 }
 
-/** Reads the ordered pictures and films every few seconds and places finished ones. Returns all, newest first. */
+/** Reads the ordered pictures and films every few seconds and places finished ones. Returns both, newest first. */
 export function useFinishedMedia(
 	projectId: string,
 	source: readonly ShotRecord[],
@@ -31,7 +31,7 @@ export function useFinishedMedia(
 	const reading = { enabled, staleTime: 0 }
 	const films = useQuery({ ...filmsQuery(projectId), ...reading, refetchInterval: FILMS_EVERY_MS })
 	const pictures = useQuery({ ...placedQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
-	/** All pictures made for shots. `takePictures` places those that plugins or earlier releases have ordered. */
+	/** The pictures made for shots. `takePictures` places those that plugins or earlier releases have ordered. */
 	const others = useQuery({ ...picturesQuery(projectId), ...reading, refetchInterval: PICTURES_EVERY_MS })
 	const shots = useMemo(() => new Map(source.map((shot) => [shot.id, shot])), [source])
 	useEffect(() => {

@@ -4,7 +4,7 @@ import { useCanvasShotProduction } from './useCanvasShotProduction'
 
 /**
  * The shown films of each script node in the order of the shots, and how many shots have none. A node that is bound to
- * a chapter only has the films of that chapter. A shot that several nodes have counts for the first of them.
+ * a chapter only has the films of that chapter. If several nodes show the same shot, only the first gets its film.
  */
 export function useShotFilms(boards: readonly CanvasNode[]) {
 	const { production, ratio, roots } = useCanvasShotProduction()

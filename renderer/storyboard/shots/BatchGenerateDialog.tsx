@@ -43,7 +43,7 @@ interface BatchGenerateDialogProps {
 	onConfirm(shotIds: string[], skipExisting: boolean, options: VideoOptions): void
 }
 
-/** The output settings of the whole batch. The length isn't one, because each film is as long as its shot. */
+/** The output settings of the whole batch. The length isn't one, because it depends on the shot. */
 function useBatchOutput(ratio: string, picturesOnly: boolean) {
 	const [chosen, choose] = useState({ resolution: '720P', audio: true })
 	const wanted = { ...chosen, aspectRatio: ratio }
@@ -72,7 +72,7 @@ function usePicturesOnly() {
 	}
 }
 
-/** Orders films of many shots at once, or only their first frames. The price is shown before. */
+/** Orders films of many shots at once, or only their first frames. */
 export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { shots, chapters, scene, ratio, pending, error, onCancel, onConfirm } = props
 	const { t } = useLocale()
@@ -82,7 +82,8 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 	const { aspectRatio, resolution, audio } = presets
 	const [orderedRatio, setOrderedRatio] = useState(ratio)
 	const close = () => {
-		// Choosing an aspect ratio changes the whole storyboard, so it is changed back if nothing was ordered with it.
+		// Choosing an aspect ratio changes the whole storyboard. Closing the dialog changes it back, unless the user has
+		// ordered with the new ratio.
 		if (orderedRatio !== ratio) keepFilmRatio(orderedRatio)
 		onCancel()
 	}

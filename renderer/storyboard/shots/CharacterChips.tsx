@@ -4,7 +4,7 @@ import { Badge } from '../../ui'
 /** The colour of each character, by `personKey`. */
 export type CharacterColors = ReadonlyMap<string, string>
 
-/** The names of characters, each with the colour that the character has everywhere. */
+/** The names of characters, each with the character's colour. */
 export const CharacterChips = ({ names, colors }: { names: readonly string[]; colors: CharacterColors }) =>
 	peopleIn(names).map((name) => {
 		const color = colors.get(personKey(name))

@@ -19,7 +19,7 @@ import { ShotVideoThumb } from './ShotVideoThumb'
 
 export type ShotPart = 'image' | 'video'
 
-/** What the user can do with a shot. All cards get the same functions, so that these never make a card render again. */
+/** What the user can do with a shot. All cards share these functions, so they cause no new rendering. */
 export interface ShotCardActions {
 	pickPart(shotId: string, part: ShotPart, slot: number): void
 	openFrame(shotId: string, slot: number): void

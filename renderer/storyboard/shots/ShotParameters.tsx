@@ -11,7 +11,7 @@ const ENGINES = [
 	['storyboard.textToVideo', 'text-to-video'],
 ] as const
 
-/** How a shot is filmed, and by which models. */
+/** How a shot is filmed, and the default models for its pictures and films. */
 export function ShotParameters({ shot }: { shot: ShotRecord }) {
 	const { t } = useLocale()
 	const { wordOf } = useFilmTerms()

@@ -18,7 +18,7 @@ interface ShotTileProps {
 /** The width of an upright tile, in pixels. */
 export const TILE_WIDTH = 72
 
-/** One slot of a shot. A click opens it in the drawer, and a double click or Shift+Enter in the detail dialog. */
+/** One slot of a shot. A click opens it in the drawer. A double click or Shift+Enter opens the detail dialog. */
 export function ShotTile(props: ShotTileProps) {
 	const { label, title, ratio, isSelected, isBusy, onPick, onOpen, picture, children } = props
 	return (

@@ -32,7 +32,7 @@ interface ShotsPaneProps {
 
 const NO_PICTURES: never[] = []
 
-/** All shots with what is made for them. */
+/** The shots with what is made for them. */
 export function ShotsPane(props: ShotsPaneProps) {
 	const { activeScene, sceneBreakdown, extractedPool = NO_PICTURES } = props
 	const { t } = useLocale()
@@ -156,7 +156,7 @@ const describeShot = ({ scene, parsed }: ShotRecord, desc: string): boolean =>
 		return at < 0 ? shots : shots.with(at, { ...shots[at]!, desc })
 	})
 
-/** The functions never change, so that a card renders again only when its shot changes. */
+/** Keeps the functions between renderings, so that they don't make the cards render again. */
 function useCardActions(
 	props: ShotsPaneProps,
 	setPart: (part: SelectedPart | undefined) => void,

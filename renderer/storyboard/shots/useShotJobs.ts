@@ -32,7 +32,7 @@ function toRow(job: JobRecord): ShotJobRow {
 	}
 }
 
-/** The jobs for a shot's pictures and films, newest first. */
+/** The latest jobs for a shot's pictures and films, newest first. */
 export function useShotJobs(shotId: string, enabled = true): ShotJobRow[] {
 	const projectId = useOpenProject()
 	const { data } = useQuery({
