@@ -4,7 +4,7 @@ import { VendorRefusal } from './refusals'
 
 type Ask = TextAdapter['generate']
 
-/** Makes an adapter from `ask`. An empty list of tools becomes `undefined`, because vendors refuse it. */
+/** Makes an adapter from `ask`. An empty list of tools becomes `undefined`, because some vendors refuse it. */
 export const textAdapter = (ask: Ask): TextAdapter => ({
 	generate: (request) => askForAnAnswer(ask, { ...request, tools: request.tools?.length ? request.tools : undefined }),
 })

@@ -18,7 +18,7 @@ export const VIDEO_MIME = 'video/mp4'
 /** The default sentences for answers that are not OK. */
 const REASONS = { busy: 'busy', pollFailed: 'pollFailed', queryFailed: 'queryFailed' } as const
 
-/** What differs between the vendors that make films. `videoTaskAdapter` does the rest. */
+/** What `videoTaskAdapter` has to know about a vendor's API for films. */
 export interface VideoVendor<Answer extends object> {
 	api: ApiName
 	headers: Headers

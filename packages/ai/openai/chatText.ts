@@ -34,8 +34,8 @@ interface ChatMessage {
 }
 
 /**
- * For services whose `ChatHabits` aren't known. Both fields ask the model not to think. If a service refuses them,
- * `textAdapter` repeats the request without them.
+ * For services whose `ChatHabits` aren't known. Both fields ask the model not to think. If a service names them
+ * in a refusal, `textAdapter` repeats the request without them.
  */
 const GUESSED_HABITS = chatHabits(() => ({ thinking: { type: 'disabled' }, enable_thinking: false }))
 
