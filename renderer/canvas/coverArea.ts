@@ -17,7 +17,7 @@ export function coverArea(
 	const density = devicePixelRatio * sharpness
 	const width = Math.ceil((view.width + 2 * CULL_MARGIN_PX) * density)
 	const height = Math.ceil((view.height + 2 * CULL_MARGIN_PX) * density)
-	// The surface never shrinks, because the browser takes milliseconds to allocate another one.
+	// Only a surface that is too small is resized, because the browser takes milliseconds to allocate another one.
 	if (canvas.width < width || canvas.height < height) {
 		canvas.width = width
 		canvas.height = height

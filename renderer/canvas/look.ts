@@ -4,8 +4,8 @@ const colors = new Map<string, string>()
 let colorsOf: string | undefined
 
 /**
- * Reads a colour of the theme, for painting on a `<canvas>`. Colours are cached, because reading one makes the browser
- * restyle the whole page.
+ * Reads a colour of the theme, for painting on a `<canvas>`. Colours are cached, because reading one can make the
+ * browser restyle the whole page.
  */
 export function readCssVar(name: string, fallback: string): string {
 	if (colorsOf !== currentLook()) colors.clear()

@@ -3,7 +3,9 @@ const FONT = 'system-ui, sans-serif'
 let ruler: OffscreenCanvasRenderingContext2D | null | undefined
 const widths = new Map<string, number>()
 
-/** The width of a bold letter, in multiples of the font size. Cached, because labels share a few hundred letters. */
+/**
+ * The width of a bold letter, in multiples of the font size. Cached, because the same letters appear in many labels.
+ */
 export function letterWidth(letter: string): number {
 	const known = widths.get(letter)
 	if (known !== undefined) return known

@@ -7,7 +7,7 @@ export type ConnectionCheck = { valid: true } | { valid: false; reason: string }
 
 type End = Pick<CanvasNode, 'id' | 'type' | 'label' | 'name'>
 
-/** Whether an edge may lead from one node to another. */
+/** Whether an edge may lead from one node to another. `refuseWire` also refuses a second style. */
 export function validateConnection(source: End, target: End, edges: readonly CanvasEdge[] = []): ConnectionCheck {
 	const reason = refusal(source, target, edges)
 	return reason ? { valid: false, reason } : { valid: true }
@@ -38,7 +38,7 @@ function refusal(source: End, target: End, edges: readonly CanvasEdge[]): string
 	return undefined
 }
 
-/** Whether a style node already feeds the target: each node takes one style at most. */
+/** Whether a style node is wired into the target. */
 export function hasWiredStyle(targetId: string, nodes: readonly CanvasNode[], edges: readonly CanvasEdge[]): boolean {
 	const sources = new Set(edges.filter((edge) => edge.targetId === targetId).map((edge) => edge.sourceId))
 	return nodes.some((node) => node.type === 'style' && sources.has(node.id))

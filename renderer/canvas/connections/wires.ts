@@ -23,7 +23,9 @@ const TAKES = {
 
 type MediaType = keyof typeof TAKES
 
-/** The kinds of files that these nodes put into new nodes beside themselves. Other nodes can only use the new ones. */
+/**
+ * The kinds of files that these nodes put into new nodes beside themselves. `whyOnlyLine` tells the user to wire those.
+ */
 export const MAKES_BESIDE: Partial<Record<MediaType | 'plugin', readonly AssetKind[]>> = {
 	ngrid_image: ['image'],
 	video_composite: ['video', 'image'],

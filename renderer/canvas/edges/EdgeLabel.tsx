@@ -4,7 +4,7 @@ import { InlineEditor } from '../nodes/InlineEditor'
 import { useView } from '../store'
 import { useCallbacks } from '../view/CallbacksContext'
 
-/** Room for the longest label; the pill itself is as wide as its text. */
+/** The pill grows with its text up to this width. */
 const MAX_WIDTH = 320
 const PILL_HEIGHT = 22
 

@@ -9,13 +9,13 @@ import { endBox } from './endBox'
 import { useMovingDashes } from './useMovingDashes'
 
 /**
- * With more edges on the screen, the dashes of animated edges stand still. Moving them repaints the board all the time,
+ * With more edges in the layer, the dashes of animated edges stand still. Moving them repaints the board all the time,
  * which makes the app crawl without a graphics card.
  */
 const MAX_FLOWING = 30
 
 /**
- * With more edges on the screen, animated edges are drawn as solid lines. Dashed ones take ten times as long to paint,
+ * With more edges in the layer, animated edges are drawn as solid lines. Dashed ones take ten times as long to paint,
  * so with 1600 of them each change of the board took seconds.
  */
 const MAX_DASHED = 200

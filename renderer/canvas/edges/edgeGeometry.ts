@@ -11,7 +11,10 @@ const outward: Record<PortSide, Point> = {
 	bottom: { x: 0, y: 1 },
 }
 
-/** An edge takes no clicks this close to its ends, because it lies over the ports there. */
+/**
+ * The part of an edge that takes clicks begins up to this far from its ends, because the edge lies over the ports
+ * there.
+ */
 const PORT_REACH = 16
 
 export interface EdgeGeometry {

@@ -4,7 +4,10 @@ import { readableUrl } from '../../core/pageBridge'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
 import { NODE_COLOR } from './boardToSvg'
 
-/** Pictures get twice as many pixels as on the board, because the board may be exported at twice its size. */
+/**
+ * Pictures get up to twice as many pixels in each direction as on the board, because the board may be exported at twice
+ * its size.
+ */
 const SHARPNESS = 2
 const MOST_PX = 1200
 const LOAD_TIMEOUT_MS = 10_000

@@ -34,7 +34,8 @@ const STYLE = `
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 /**
- * Escapes a text, and removes characters that XML doesn't allow. One of them would make the whole drawing unreadable.
+ * Escapes a text, and removes control characters that XML doesn't allow. One of them would make the whole drawing
+ * unreadable.
  */
 const escapeXml = (text: unknown): string =>
 	String(text)
@@ -121,7 +122,7 @@ function drawDescription({ description }: CanvasNode): string {
 	return element('text', { class: 'desc', x: 16, y: 52 }, escapeXml(start))
 }
 
-/** The text of a text node. `undefined` for other nodes, which show the start of their description. */
+/** The text of a text node. `undefined` for nodes without one, which show the start of their description. */
 function drawText({ type, data, width, height }: CanvasNode): string | undefined {
 	if (!TEXT_TYPES.has(type) || typeof data?.text !== 'string' || !data.text.trim()) return undefined
 	const fontSize = Number(data.fontSize) || 12

@@ -7,7 +7,10 @@ const SIGNATURE = /[?&_-](signature|sig|sign|auth_key)=/i
 const PATH = /(^|[\s"'(=])(\/[\w.-]+|[a-z]:\\)/i
 const SECRET = /api[_-]?key|secret|token|password|passwd|credential|private[_-]?key|auth|session|cookie/i
 
-/** A copy to share with others. Texts with file paths are replaced, and fields that may hold secrets are left out. */
+/**
+ * A copy to share with others. Texts in which `PATH` finds a file path are replaced, and fields whose names match
+ * `SECRET` are left out.
+ */
 export const redactForExport = <Value>(value: Value): Value =>
 	copyWith(value, {
 		text: (text) => {

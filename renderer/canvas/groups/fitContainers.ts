@@ -8,7 +8,7 @@ const GROUP_MIN_HEIGHT = 48
 
 type Fit = (container: CanvasNode, children: readonly CanvasNode[]) => Rect | undefined
 
-/** A frame grows with its contents and never shrinks. */
+/** Enlarges a frame to hold its contents, but never makes it smaller. */
 export const fitFrameToChildren: Fit = ({ x, y, width, height }, children) => {
 	const inside = boundsOf(children)
 	if (!inside) return undefined
@@ -20,7 +20,7 @@ export const fitFrameToChildren: Fit = ({ x, y, width, height }, children) => {
 	}
 }
 
-/** A group is as large as its contents need. */
+/** Makes a group as large as its contents need. */
 export const fitGroupToChildren: Fit = ({ x, y }, children) => {
 	const inside = boundsOf(children)
 	if (!inside) return undefined

@@ -2,12 +2,13 @@ import { type AbsoluteRect, absoluteRects, type CanvasNode, descendantIds, isCon
 import { childrenOf, fitGroupToChildren, growAround, placeInside, refit } from './fitContainers'
 import { placeNode, replaceNodes } from './placeNode'
 
-/** Returns the area where a dropped node joins the group. `undefined` if the group isn't drawn. */
+/** Returns the area where a dropped node joins the group. `undefined` if the node can't join it. */
 export type DropAreaOf = (group: AbsoluteRect) => Rect | undefined
 
 /**
  * Puts a dropped node into the group that it overlaps most, or takes it out of its group if it overlaps none. A group
- * grows around a node that joins, and shrinks when one leaves. Returns the given list itself if nothing has changed.
+ * grows around a node that joins, and shrinks when one leaves. A dropped group or frame joins no other. Returns the
+ * given list itself if nothing has changed.
  */
 export function reparentOnDrop(
 	nodes: CanvasNode[],

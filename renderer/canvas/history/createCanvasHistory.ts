@@ -15,10 +15,7 @@ export interface SideChange {
 }
 
 export interface CanvasHistory {
-	/**
-	 * Makes the state an undo step if it has changed. If `of` is the same as in the last call, the change is added to the
-	 * last step instead.
-	 */
+	/** Makes the state an undo step if it has changed. Successive changes with the same `of` are one step. */
 	pushState(state: HistoryState, of?: string): void
 	/** Adds an undo step that doesn't change the board. */
 	pushSideChange(change: SideChange): void
@@ -26,7 +23,7 @@ export interface CanvasHistory {
 	sideChanges(): { last?: SideChange; next?: SideChange }
 	/** Removes the steps of this side change, or of all side changes if none is given. */
 	dropSideChanges(change?: SideChange): void
-	/** Ends the last step, so that the next change starts a new one even if `of` is the same. */
+	/** Ends the last step, so that the next `pushState` starts a new one even if its `of` is the same. */
 	closeStep(): void
 	/** Until the matching `endBatch`, only the last state pushed counts, as one step. Batches nest. */
 	beginBatch(): void

@@ -108,7 +108,7 @@ export const canvasHostApi = {
 
 	freezeEvents,
 	resumeEvents,
-	/** Everything that the function changes is one undo step. */
+	/** Makes one undo step of all that the function changes before it returns. */
 	runAtomic: asOneStep,
 
 	screenToCanvas(x: number, y: number): Point | undefined {

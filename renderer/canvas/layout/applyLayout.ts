@@ -13,8 +13,8 @@ export function applyLayout(nodes: readonly CanvasNode[], positions: Positions):
 }
 
 /**
- * Grows the containers that the layout has moved nodes out of. Nodes may stick out on any side, because a layout keeps
- * their common centre.
+ * Grows the containers that the layout has moved nodes out of. Nodes may stick out on any side, because `treeLayout`
+ * keeps their common centre.
  */
 function growAroundMoved(nodes: CanvasNode[], unchanged: ReadonlySet<CanvasNode>): CanvasNode[] {
 	const latest = new Map(nodes.map((node) => [node.id, node]))

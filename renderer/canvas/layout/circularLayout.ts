@@ -32,7 +32,7 @@ export function circularLayout(nodes: readonly CanvasNode[], edges: readonly Can
 }
 
 /**
- * The radius of a ring. It grows with the depth, and is large enough to keep the nodes apart. A lone node lies in the
+ * The radius of a ring. It grows with the depth, and with the number and size of the nodes. A lone node lies in the
  * centre.
  */
 function radiusOf(ring: CanvasNode[], depth: number): number {

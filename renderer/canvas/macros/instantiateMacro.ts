@@ -11,7 +11,7 @@ export function instantiateMacro(
 	{ x, y }: Point,
 	layerId: string,
 ): { newNodes: CanvasNode[]; newEdges: CanvasEdge[] } {
-	// Templates that were saved by earlier releases also contain results.
+	// Templates that were saved by earlier releases may also contain results.
 	const { nodes, edges } = withoutMade(template)
 	const now = Date.now()
 	const ids = new Map(nodes.map(({ tempId }, index) => [tempId, `node-macro-${now}-${index}-${randomEnd()}`]))

@@ -12,8 +12,8 @@ interface MinimapProps {
 }
 
 /**
- * A small map of the whole board. Its nodes are only painted again when they change. If the view moves, only the frame
- * that marks it in the map is moved.
+ * A small map of the whole board. If the view moves, its nodes aren't painted again. Only the frame that marks the view
+ * is moved.
  */
 export function Minimap({ isMovedUp }: MinimapProps) {
 	const { t } = useLocale()

@@ -27,7 +27,7 @@ export const blockOf = (box: Rect, { x, y, scale }: MinimapScale): Rect => ({
 	height: Math.max(box.height * scale, MIN_BLOCK.height),
 })
 
-/** The part of the board that the canvas area shows. */
+/** The place of the current view in the minimap. */
 export const viewOf = (view: Viewport, area: { width: number; height: number }, at: MinimapScale): Rect => ({
 	x: (-view.x / view.zoom - at.x) * at.scale,
 	y: (-view.y / view.zoom - at.y) * at.scale,

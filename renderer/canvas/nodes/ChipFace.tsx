@@ -12,7 +12,9 @@ interface ChipFaceProps {
 	children: ReactNode
 }
 
-/** A node on a board that is zoomed far out: a dot and a name, as large on the screen as those of `paintChips`. */
+/**
+ * What a node with its own element shows on a board that is zoomed far out. It looks like the nodes of `paintChips`.
+ */
 export function ChipFace({ node, color, children }: ChipFaceProps) {
 	const zoom = useCamera((view) => view.zoom)
 	const { radius, left, labelLeft, fontSize } = chipMetrics(node, zoom)

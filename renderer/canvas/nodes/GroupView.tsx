@@ -36,7 +36,7 @@ export function GroupView({ view, children }: ContainerProps) {
 			style={bgColor ? ({ '--group-color': bgColor } as CSSProperties) : undefined}
 		>
 			<div className="group-box" />
-			{/* In full detail, the names of the group's nodes reach above its edge, so its own name has to be higher. */}
+			{/* In full detail, the names of the group's nodes may reach above its edge, so its own name has to be higher. */}
 			<div className="group-label node-sized-name" data-above-names={lodLevel === 0 || undefined} data-group-label>
 				<ContainerName node={node} />
 			</div>

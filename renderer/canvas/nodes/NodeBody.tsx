@@ -48,7 +48,9 @@ const IsolatedBody = memo(function IsolatedBody({ node, registered: Registered, 
 
 const PLACE_KEYS = new Set(['x', 'y', 'parentId', 'layerId', 'locked'])
 
-/** Ignores a node's place, because the body doesn't show it. So moving a node never draws its body again. */
+/**
+ * Ignores a node's place, because the body doesn't show it. So `IsolatedBody` isn't drawn again when its node moves.
+ */
 function looksTheSame(before: IsolatedBodyProps, now: IsolatedBodyProps): boolean {
 	if (before.registered !== now.registered || before.custom !== now.custom) return false
 	const keys = new Set([...Object.keys(before.node), ...Object.keys(now.node)]) as Set<keyof CanvasNode>

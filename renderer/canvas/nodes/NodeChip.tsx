@@ -5,8 +5,8 @@ import { ChipFace } from './ChipFace'
 import { NodeNameEditor } from './NodeNameEditor'
 
 /**
- * A node with its own element on a board that is zoomed far out, such as the selected one. `ChipRasterLayer` paints the
- * others.
+ * A node with its own element on a board that is zoomed far out, such as the selected one. `ChipRasterLayer` paints
+ * nodes without an element.
  */
 export function NodeChip({ node }: { node: CanvasNode }) {
 	const { onUpdateNode } = useCallbacks()

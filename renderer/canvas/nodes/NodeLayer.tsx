@@ -16,7 +16,7 @@ interface NodeLayerProps {
 }
 
 /**
- * Draws the nodes. The layer reads the stores for all of them, because a subscription in each node would make nodes
+ * Draws the nodes. The layer reads the stores for all of them, because more subscriptions in each node would make nodes
  * slower to mount.
  */
 export const NodeLayer = memo(function NodeLayer({ drawn, painted }: NodeLayerProps) {

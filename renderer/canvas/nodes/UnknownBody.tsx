@@ -5,8 +5,8 @@ import { useLocale } from '../../core/locale'
 import { NodeMedia } from './NodeMedia'
 
 /**
- * The body of a node whose type isn't registered. Its plugin is missing, switched off, or not loaded yet, because
- * plugins load after the board.
+ * The body of a node whose type isn't registered. Its plugin may be missing, switched off, or not loaded yet. Plugins
+ * load after the board.
  */
 export function UnknownBody({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
@@ -27,8 +27,8 @@ export function UnknownBody({ node }: { node: CanvasNode }) {
 }
 
 /**
- * The name of the plugin that a node type belongs to, if the plugin is switched off or missing. Such a type begins with
- * the plugin's id.
+ * The name of the plugin that a node type belongs to, if the plugin is switched off, or its id if it is missing. Types
+ * of plugins begin with that id.
  */
 function useDisabledPlugin(type: string): string | undefined {
 	const [id = '', name] = type.split(':')

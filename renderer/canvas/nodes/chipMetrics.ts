@@ -4,12 +4,12 @@ const MIN_LABEL_PX = 6
 const MIN_LABELLED_WIDTH_PX = 24
 
 /**
- * The sizes of a node that is drawn as a dot and a label because the board is zoomed far out. They are in canvas units,
- * and grow as the zoom shrinks, so that the label stays readable.
+ * The sizes of a node that is drawn as a dot and a label because the board is zoomed far out. They are in canvas units.
+ * As the zoom shrinks they grow, so that the label stays readable as long as it has room.
  */
 export function chipMetrics({ width, height }: Pick<CanvasNode, 'width' | 'height'>, zoom: number) {
 	const left = Math.max(4 / zoom, width * 0.05)
-	// Keeps the dot inside a high, narrow node.
+	// Makes the dot smaller in a high, narrow node.
 	const radius = Math.max(3 / zoom, Math.min(height * 0.16, width / 2 - left))
 	const fontSize = Math.min(11 / zoom, height * 0.5)
 	return {

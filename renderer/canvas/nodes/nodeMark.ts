@@ -1,7 +1,7 @@
 import type { CanvasNode } from '#shared'
 import type { ViewState } from '../store'
 
-/** The state of a node that is shown at any zoom. */
+/** The state of a node that can still be seen when the board is zoomed out. */
 export type NodeMark = 'working' | 'failed'
 
 export function markOf({ id, data }: CanvasNode, working: ViewState['workingNodeIds']): NodeMark | undefined {

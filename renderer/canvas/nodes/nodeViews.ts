@@ -3,7 +3,7 @@ import { boardIndex, type CanvasState, type ViewState } from '../store'
 import type { LodLevel } from './lodLevel'
 import { markOf, type NodeMark } from './nodeMark'
 
-/** Everything that a node's element needs to know to be drawn. */
+/** A node to draw, with its place, its detail and its state. */
 export interface NodeView {
 	node: CanvasNode
 	/** Where the element lies: in its container, or on the canvas itself. */
@@ -21,8 +21,8 @@ export interface NodeView {
 export type NodeViews = ReadonlyMap<string, readonly NodeView[]>
 
 /**
- * Returns the `NodeView`s in the order of the board's nodes, so that no element has to move in the page. The browser
- * would build a moved element anew.
+ * Returns the `NodeView`s in the order of the board's nodes, so that elements keep their place in the page while others
+ * come and go. The browser would build a moved element anew.
  */
 export function nodeViews(
 	drawn: ReadonlyMap<string, LodLevel>,

@@ -19,7 +19,7 @@ export interface FollowedNode {
 
 /**
  * Keeps an element by a node while the view moves, the node is dragged or either changes size, without drawing the
- * element again. `place` answers its upper left corner.
+ * element again. `place` returns the element's upper left corner.
  */
 export function useFollowNode(
 	element: RefObject<HTMLElement | null>,
@@ -76,8 +76,8 @@ function isSeen({ x, y, width, height }: Rect, freeWidth: number): boolean {
 }
 
 /**
- * The left edge of an element that is centred on its node, but stays in the free part of the canvas. `start` is the
- * left edge of that part.
+ * The left edge of an element that is centred on its node, but stays in the free part of the canvas if it fits there.
+ * `start` is the left edge of that part.
  */
 export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0, edgePx = 8): number {
 	const left = node.x + (node.width - size.width) / 2

@@ -8,8 +8,8 @@ const GAP_PX = 12
 /** The room for the node's name at zoom 1, so that the name can be read and edited below the bar. */
 const NAME_PX = 32
 /**
- * The least distance of the bar's lower edge from the top of the canvas. So the bar stays in view if its node reaches
- * out at the top.
+ * The least distance of the bar's lower edge from the top of the canvas. So the bar stays in view if the upper part of
+ * its node is out of view.
  */
 const MIN_BOTTOM_PX = 56
 

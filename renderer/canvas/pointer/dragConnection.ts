@@ -16,11 +16,13 @@ export function portOf(target: EventTarget | null | undefined): Port | undefined
 	return nodeId ? { nodeId, port: element?.getAttribute('data-port') as PortSide } : undefined
 }
 
-/** An edge leads from an output to an input, whichever of them it was drawn from. */
+/** Turns a connection around if the user has drawn it from an input to an output. */
 export const inFlow = (from: Port, to: Port): [source: Port, target: Port] =>
 	from.port === 'left' && to.port === 'right' ? [to, from] : [from, to]
 
-/** The port that a connection was dropped on. Elsewhere on a node, the one of its ports that fits. */
+/**
+ * The port that a connection was dropped on. Elsewhere on a node that is no group or frame, the port that fits `from`.
+ */
 function portUnder(event: PointerEvent, from: Port): Port | undefined {
 	const under = elementUnderEdges(event)
 	const nodeId = under?.closest('[data-node-id]')?.getAttribute('data-node-id')
@@ -30,10 +32,7 @@ function portUnder(event: PointerEvent, from: Port): Port | undefined {
 
 export const oppositeOf = (port: PortSide): PortSide => (port === 'left' ? 'right' : 'left')
 
-/**
- * Lets the user draw a connection from a port. If it is dropped on another node, an edge is added, or a banner says why
- * the nodes can't be connected.
- */
+/** Lets the user draw a connection from a port to another node. If the two can't be connected, the user is told why. */
 export function dragConnection(from: Port, callbacks: CanvasCallbacks): void {
 	useView.setState({ connecting: from })
 	followPointer({

@@ -11,7 +11,7 @@ import { canvasPoint } from './moveCamera'
 /** A shorter move is a click with an unsteady hand. */
 const DRAG_THRESHOLD_PX = 3
 
-/** Moves one node on the screen, and in the document once, when it is let go. */
+/** Moves a node on the screen. The document only changes when the node is dropped. */
 export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: CanvasCallbacks): void {
 	const grabbed = canvasPoint(down)
 	const ids = descendantIds(useCanvas.getState().nodes, [node.id])
@@ -23,7 +23,8 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 		onMove(event) {
 			if (!useLive.getState().drag) {
 				if (distance(event, down) < DRAG_THRESHOLD_PX) return
-				// Closes the node's bars, because they would lie over the node where it is dropped and take the next press.
+				// Closes the node's bars, because they may lie over the node where it is dropped, and would take the next
+				// press.
 				focus(undefined)
 				keepPointer(down, nodeElements.get(node.id))
 			}

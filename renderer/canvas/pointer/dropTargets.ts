@@ -6,7 +6,7 @@ import { hiddenNodeIds, hitTestTopmost } from '../view/culling'
 
 /**
  * The area in which a node is visible, so that something can be dropped on it. For a collapsed group or frame this is
- * its strip, for a hidden node `undefined`.
+ * its strip.
  */
 export function drawnArea({ node, ...box }: AbsoluteRect): Rect | undefined {
 	const { nodes, layers } = useCanvas.getState()
@@ -16,7 +16,7 @@ export function drawnArea({ node, ...box }: AbsoluteRect): Rect | undefined {
 	return strip && { ...box, width: strip.offsetWidth, height: strip.offsetHeight }
 }
 
-/** The topmost node that can be seen at a point of the canvas. */
+/** The node that can be seen at a point of the canvas. If several lie there, the last one in `boxes`. */
 export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => boolean): CanvasNode | undefined {
 	const areas = [...boardIndex().boxes.values()].flatMap((box) => {
 		const area = drawnArea(box)
@@ -27,8 +27,9 @@ export function seenNodeAt({ x, y }: Point, isPassedOver: (node: CanvasNode) => 
 
 /**
  * Returns the change that puts a dropped node into the frame under its centre, or takes it out of its old frame.
- * `undefined` if its frame stays the same. A collapsed frame also takes the node if only the pointer is over it. Such a
- * frame is drawn as a narrow strip, which the centre of a node easily misses.
+ * `undefined` if its frame stays the same. If another node lies under the centre, the dropped one belongs to no frame.
+ * A collapsed frame also takes the node if only the pointer is over it. Such a frame is drawn as a narrow strip, which
+ * the centre of a node easily misses.
  */
 export function frameDrop(id: string, pointer: Point): Pick<NodePatch, 'parentId' | 'x' | 'y'> | undefined {
 	const { nodes } = useCanvas.getState()

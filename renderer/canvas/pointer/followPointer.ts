@@ -1,8 +1,8 @@
-/** A press that moves no further than this still counts as a click. */
+/** A press on a node that moves less than this still counts as a click. */
 export const CLICK_TOLERANCE_PX = 15
 
 interface Gesture {
-	/** Once a frame, with the latest place of the pointer. */
+	/** Called with the latest place of the pointer, not with each event. */
 	onMove(event: PointerEvent): void
 	/** Without an event the gesture was called off, by Escape or by the system. */
 	onEnd(event?: PointerEvent): void
@@ -59,9 +59,8 @@ export function followPointer({ onMove, onEnd }: Gesture): () => void {
 }
 
 /**
- * Captures the pointer until the button comes up, so that nothing on the way is hovered. Each hover would cost more
- * than a frame of the gesture. The final click goes to the pressed element, or to `moved` if that element lies outside
- * it.
+ * Captures the pointer until the button comes up, so that nothing on the way is hovered. Drawing what is hovered would
+ * slow the gesture down. The final click goes to the pressed element, or to `moved` if that element lies outside it.
  */
 export function keepPointer({ target, pointerId }: PointerEvent, moved: Element = document.body): void {
 	const pressed = target instanceof Element && moved.contains(target) ? target : moved

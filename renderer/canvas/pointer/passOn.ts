@@ -45,7 +45,7 @@ export function joinDoubleClicks(signal: AbortSignal): void {
 			if (event.type === 'click') first = undefined
 			return
 		}
-		// If the node was painted or drawn in less detail at the first click, it has other elements by now.
+		// If the view was zoomed far out at the first click, the node may have got new elements since.
 		const node = nodeElements.get(nodeId)
 		const target = node?.contains(first.target) ? first.target : node
 		if (!target || event.target === target) return

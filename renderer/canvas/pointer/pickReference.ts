@@ -39,7 +39,7 @@ export function pickReference(node: CanvasNode, callbacks: CanvasCallbacks): voi
 
 /**
  * Uses a node that the user has searched for as one end of a wire, if the user is about to draw one. While references
- * are picked, it becomes a reference. With the connect tool, a wire leads to it from the only selected node. Returns
+ * are picked, tries to add it as one. With the connect tool, tries to wire the only selected node to it. Returns
  * `false` if neither applies.
  */
 export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolean {

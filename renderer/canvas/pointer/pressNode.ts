@@ -18,7 +18,7 @@ export function pressNode(event: PointerEvent, node: CanvasNode, callbacks: Canv
 	}
 }
 
-/** Selects a right-clicked node, unless it belongs to the selection. The menu then acts on the whole selection. */
+/** Keeps the selection if the right-clicked node belongs to it, because the menu acts on all selected nodes. */
 export function selectForMenu(node: CanvasNode): void {
 	const { toolMode, selectedNodeIds } = useCanvas.getState()
 	if (toolMode !== 'pan' && !isLocked(node) && !selectedNodeIds.includes(node.id)) selectNode(node.id)
@@ -45,7 +45,7 @@ function selectNode(id: string): void {
 	setSelectedEdgeId(undefined)
 }
 
-/** Whether an element belongs to a text field. Text fields need the pointer to select text, and have their own menu. */
+/** Whether an element belongs to a form field. Text fields need the pointer to select text, and have their own menu. */
 export const isEditable = (target: EventTarget | null): boolean =>
 	target instanceof Element &&
 	target.closest('input, textarea, select, [contenteditable]:not([contenteditable=false])') !== null

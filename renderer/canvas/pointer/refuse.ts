@@ -6,7 +6,7 @@ import { useView } from '../store'
 const REFUSAL_MS = 3200
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Whether one node may lead to another. If not, a banner says why for a moment. */
+/** Asks `validateConnection` whether one node may lead to another. If not, a banner says why for a moment. */
 export function mayConnect(
 	source: CanvasNode,
 	target: CanvasNode,

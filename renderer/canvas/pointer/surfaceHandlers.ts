@@ -22,7 +22,7 @@ let pressed: { down: globalThis.PointerEvent; nodeId?: string } | undefined
  */
 let hasDragged = false
 
-/** One set of handlers for the whole board. Components on the board stop the events that they handle themselves. */
+/** One set of handlers for the whole board. Components on the board can stop an event before it gets here. */
 export const surfaceHandlers = (callbacks: CanvasCallbacks) => onlyFromSurface(boardHandlers(callbacks))
 
 const boardHandlers = (callbacks: CanvasCallbacks) => ({
@@ -79,7 +79,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onContextMenu(event: MouseEvent) {
 		if (isEditable(event.target)) return
 		event.preventDefault()
-		// Controls in a node stop the events of their presses, so the press may not have selected the node.
+		// A control in the node may have stopped the event of the press, so the node may not be selected yet.
 		const node = !isPicking() && nodeAt(event.nativeEvent)
 		if (node) selectForMenu(node)
 		openQuickAdd(event)
@@ -106,7 +106,7 @@ const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>
 		if (event.currentTarget.contains(event.target as Node)) handle(event as never)
 	})
 
-/** Passes an event on an edge to the node that the edge runs across, except to the group or frame around the edge. */
+/** Passes an event on an edge to the node that the edge runs across, but not to a group or frame. */
 function passToNode(event: globalThis.MouseEvent): boolean {
 	const target = hits(event, '.edge-hit') && elementUnderEdges(event)
 	const node = target && nodeAt({ target, clientX: event.clientX, clientY: event.clientY })

@@ -56,7 +56,7 @@ const ASSETS: Entry[] = [
 	['upload', 'quickAdd.upload', UploadCloud],
 ]
 
-/** A menu that adds nodes where it was opened, and puts the selected nodes into containers. */
+/** A menu that adds nodes, and puts the selected nodes into containers. */
 export function QuickAddMenu(props: QuickAddMenuProps) {
 	const { t } = useLocale()
 	const { canvasX, canvasY, onSelect, onClose } = props

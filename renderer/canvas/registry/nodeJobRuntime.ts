@@ -46,7 +46,7 @@ export const createNodeJobRuntime = (jobs: JobsClient) => ({
 			await jobs.cancel.invoke(jobId)
 		},
 		getProgress: (jobId: string): Promise<JobProgress> => getJobProgress(jobs, jobId),
-		/** Asks for the job's progress until the job ends. The returned function stops the watch. */
+		/** Asks for the job's progress until the job ends or a request fails. The returned function stops the watch. */
 		on(jobId: string, event: JobEvent, listener: (progress: JobProgress) => void): () => void {
 			let timer: ReturnType<typeof setTimeout>
 			let isStopped = false

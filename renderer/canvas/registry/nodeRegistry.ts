@@ -152,7 +152,7 @@ export function getBuiltinUi(type: string): BuiltinUi | undefined {
 	return Body ? { Body, Bars: definedUi?.Bars, isBlank: () => false } : own
 }
 
-/** The toolbar and prompt bar that are drawn from a type's definition. `undefined` for types without one. */
+/** The toolbar and prompt bar that are drawn from the definition of a plugin's type. `undefined` for other types. */
 export const getDefinedBars = (type: string): ComponentType<NodeBarsProps> | undefined =>
 	getNodeUi(type) || (getNodeDef(type) && !isBuiltinType(type)) ? definedUi?.Bars : undefined
 
@@ -192,7 +192,7 @@ export const usualSizeOf = (type: string): { width: number; height: number } => 
 	...getNodeDef(type)?.size,
 })
 
-/** A new node on no layer yet: the caller gives it one and normalises its data. */
+/** A new node on no layer yet. The caller gives it one. */
 export function createNode(type: string, id: string, at: Point): CanvasNode {
 	// The definition of a plugin's type may lack some of these fields.
 	const { label, description, color, icon, defaultData } = { ...FALLBACK_NODE_TYPE, ...getNodeDef(type) }

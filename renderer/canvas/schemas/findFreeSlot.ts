@@ -22,7 +22,7 @@ export function findFreeSlot(
 	return moveBelow({ x: source.x + source.width + SIDE_GAP, y: source.y, width, height }, source, nodes)
 }
 
-/** Moves a place beside a node down until it covers no other. */
+/** Looks for a free place beside a node, from `place` downwards. */
 export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[]): Point {
 	// Containers around that node don't count, because the user wouldn't find the new node below a large frame.
 	return moveClear(
@@ -31,7 +31,7 @@ export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[
 	)
 }
 
-/** Moves a place down until it covers nothing on the board. */
+/** Looks for a place that covers no node of the board, from `place` downwards. */
 export const findFreePlace = (place: Rect, nodes: readonly CanvasNode[]): Point =>
 	moveClear(place, [...absoluteRects(nodes).values()])
 

@@ -8,7 +8,7 @@ const model = { providerId: z.string().optional(), model: z.string().optional() 
 
 const FlowData = z.looseObject({})
 
-/** The settings of each built-in type. Types that are missing here keep their data as it is. */
+/** The data of built-in types. Types that are missing here keep their data as it is. */
 export const NODE_DATA_SCHEMAS = {
 	prompt: z.looseObject({
 		prompt: Text,

@@ -14,7 +14,7 @@ export type ReceivedBoard = Required<Pick<Board, 'nodes' | 'edges' | 'layers' | 
 export const openBoard = (doc: unknown, lastActiveLayerId?: string): ReceivedBoard =>
 	receiveBoard(normalizeCanvasDoc(doc), lastActiveLayerId)
 
-/** The board that the editor shows when another window has saved it. A board without layers gets the default layer. */
+/** The board as the editor shows it. A board without layers gets the default layer. */
 export function receiveBoard(board: Board, lastActiveLayerId?: string): ReceivedBoard {
 	const { edges } = board
 	const layers = board.layers.length > 0 ? board.layers : DEFAULT_LAYERS.map((layer) => ({ ...layer }))

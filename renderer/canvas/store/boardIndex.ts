@@ -49,7 +49,7 @@ const isNestedAlike = (before: readonly CanvasNode[], now: readonly CanvasNode[]
 
 export const nodeById = (id: string): CanvasNode | undefined => boardIndex().boxes.get(id)?.node
 
-/** Returns one node. The component is only drawn again when that node has changed. */
+/** Returns one node. Changes of other nodes don't draw the component again. */
 export const useNode = (id: string): CanvasNode | undefined =>
 	useCanvas((canvas) => boardIndex(canvas.nodes).boxes.get(id)?.node)
 

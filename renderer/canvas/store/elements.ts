@@ -1,6 +1,6 @@
 import { useCallback } from 'react'
 
-/** The elements of the drawn nodes and edges, by id. Gestures move these elements directly, without React. */
+/** The elements of the drawn nodes and edges, by id. A drag moves these elements directly, without React. */
 export const nodeElements = new Map<string, HTMLElement>()
 export const edgeElements = new Map<string, SVGGElement>()
 

@@ -12,8 +12,8 @@ for (const store of [useCamera, useLive, useView]) {
 }
 
 /**
- * Whether the user is moving the view or something on the canvas, or has just done so. Other drawing should wait
- * meanwhile, because both together would make the frame late.
+ * `true` while the user moves the view or something on the canvas, and for `RESTING_MS` after each change of these
+ * three stores. Other drawing should wait meanwhile, because both together would make the frame late.
  */
 export function isCanvasMoving(): boolean {
 	const { isPressed, isPanning, draggedNodeId, resizedNodeId } = useView.getState()

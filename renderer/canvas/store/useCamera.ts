@@ -4,9 +4,8 @@ import { applyUpdate, type Update } from './update'
 import { useCanvasBox } from './useView'
 
 /**
- * The position and zoom of the view, which change with every frame of a pan. To draw from them, use
- * `useCamera.subscribe` and set the style directly. In a component, only select what changes rarely, such as the level
- * of detail.
+ * The position and zoom of the view. They may change with every frame. To draw from them, use `useCamera.subscribe` and
+ * set the style directly. In a component, only select what changes rarely, such as the level of detail.
  */
 export const useCamera = create<Viewport>()(() => ({
 	x: Math.round(globalThis.innerWidth / 2) || 0,

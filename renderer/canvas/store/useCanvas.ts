@@ -15,13 +15,14 @@ import { zoomTo } from './useCamera'
  * - If some nodes have to change whenever others do, `registerFollowUp` makes that a part of the same change.
  * - Watch it with `useCanvas.subscribe((now, before) => now.nodes !== before.nodes && …)`.
  *
- * A drag moves nodes on the screen only; it reaches the document once, through `onUpdateNodePosition`, when it ends.
+ * A drag moves nodes on the screen only. It changes the document when it ends, through `onUpdateNodePosition` and
+ * `onNodeDragEnd`.
  */
 export interface CanvasState {
 	nodes: CanvasNode[]
 	edges: CanvasEdge[]
 	layers: Layer[]
-	/** New nodes go to this layer. */
+	/** The chosen layer. `layerForNewNodes` returns it while it is visible. */
 	activeLayerId: string
 	toolMode: ToolMode
 	selectedNodeIds: string[]
@@ -53,7 +54,7 @@ export type WiredBoard = Pick<CanvasState, 'nodes' | 'edges'>
 const noFollowUp: FollowUp = ({ nodes }) => nodes
 let followUp = noFollowUp
 
-/** Runs `registered` as a part of every change of the board, until the returned function is called. */
+/** Runs `registered` as a part of each `setBoard`, until the returned function is called. */
 export function registerFollowUp(registered: FollowUp): () => void {
 	followUp = registered
 	return () => {
@@ -90,7 +91,7 @@ export function setSelectedEdgeId(selectedEdgeId: string | undefined): void {
 	if (selectedEdgeId !== getState().selectedEdgeId) setState({ selectedEdgeId })
 }
 
-/** Any tool but the pan tool also sets the zoom back to 1. */
+/** Changing to any tool but the pan tool also sets the zoom back to 1. */
 export function setToolMode(toolMode: ToolMode): void {
 	if (toolMode === getState().toolMode) return
 	setState({ toolMode })

@@ -13,7 +13,7 @@ export interface LiveDrag {
 
 export const useLive = create<{ drag?: LiveDrag }>()(() => ({}))
 
-/** A node's absolute box as it is drawn at this moment. */
+/** Returns `box`, the absolute box of a node, as the running drag has moved or enlarged it. */
 export function liveBox(id: string, box: Rect, drag = useLive.getState().drag): Rect {
 	if (!drag) return box
 	const { x, y, width, height } = box

@@ -3,12 +3,12 @@ import type { Point, PortSide, ShotPlace } from '#shared'
 
 /** What the canvas shows and does at the moment. None of it is saved. */
 export interface ViewState {
-	/** The node whose toolbar and prompt bar are open. It lies on top of the others. */
+	/** The node whose toolbar and prompt bar are open. */
 	focusedNodeId?: string
 	draggedNodeId?: string
 	resizedNodeId?: string
 	isPanning: boolean
-	/** The button is held down on empty canvas, whether for a pan, a marquee or a click. */
+	/** The button is held down on empty canvas, with another tool than the pan tool. */
 	isPressed: boolean
 	/** Two opposite corners, in canvas units. */
 	marquee?: { start: Point; end: Point }
@@ -16,7 +16,10 @@ export interface ViewState {
 	connecting?: { nodeId: string; port: PortSide }
 	/** Set while the user picks references by clicking nodes. The clicked nodes are wired into this one. */
 	refTargetId?: string
-	/** Nodes that are generating although their data names no job, because it isn't queued yet or none is needed. */
+	/**
+	 * Nodes that count as generating even if their data names no job. The job may not be queued yet, or none may be
+	 * needed.
+	 */
 	workingNodeIds?: ReadonlySet<string>
 	/** Why the last connection was refused, while the banner says so. */
 	refusal?: string
@@ -41,7 +44,7 @@ export interface ViewState {
 
 export const useView = create<ViewState>()(() => ({ isPanning: false, isPressed: false }))
 
-/** Where the canvas lies in the window, in pixels. Measured when that changes, never during a gesture. */
+/** Where the canvas lies in the window, in pixels. `trackCanvasBox` measures it, so that gestures needn't. */
 export const useCanvasBox = create(() => ({
 	left: 0,
 	top: 0,

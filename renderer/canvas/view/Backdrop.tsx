@@ -10,12 +10,12 @@ import { covers, isViewMoving, useDrawnView } from './drawnView'
 const SHARPNESS = 0.5
 /** The backdrop is painted anew once a zoom has enlarged it by more than this factor. */
 const MAX_STRETCH = 2
-/** While the view zooms out, the painted area is this many times as wide and as high as the view. */
+/** While the view zooms out, the painted area is at least this many times as wide and as high as the view. */
 const AHEAD_ZOOM = 2.5
 
 /**
- * The whole board in outlines, below everything else. It shows what a zoom brings into view, until the view rests and
- * the nodes have got their elements.
+ * The board in outlines, below its nodes and edges. It shows what a zoom brings into view, until the view rests and the
+ * nodes have got their elements.
  */
 export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
 	const canvas = useRef<HTMLCanvasElement>(null)

@@ -19,8 +19,8 @@ import { World } from './World'
 import { zoomWithWheel } from './wheelZoom'
 
 /**
- * The canvas on the screen. It draws the document of `useCanvas` as seen by the camera of `useCamera`. What the user
- * does to the document goes out through the callbacks.
+ * The canvas on the screen. It draws the document of `useCanvas` as seen by the camera of `useCamera`. Gestures, such
+ * as dragging a node, change the document through the callbacks.
  */
 export function CanvasViewport(props: CanvasCallbacks) {
 	const callbacks = useLatestCallbacks(props)

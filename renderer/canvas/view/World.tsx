@@ -7,7 +7,7 @@ import { Backdrop } from './Backdrop'
 import { trailCamera } from './drawnView'
 import { useDrawnBoard } from './useDrawnBoard'
 
-/** Everything that moves with the camera. All of it is moved at once, by the style of this one element. */
+/** The nodes, the edges and the backdrop. The camera moves them all at once, by the style of this one element. */
 export function World() {
 	const world = useRef<HTMLDivElement>(null)
 	const { nodes, edges, painted, isFilling } = useDrawnBoard()

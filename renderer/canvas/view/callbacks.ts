@@ -9,11 +9,11 @@ export interface CanvasCallbacks {
 	onUpdateNodePosition(id: string, x: number, y: number): void
 	/**
 	 * Called after a drag that moved the node. Decides which group holds it, and records the whole drag as one undo step.
-	 * `framePatch` puts the node into a frame or takes it out of one, at the place where it was drawn at the drop. Apply
-	 * it last, in the same step.
+	 * `framePatch` puts the node into a frame or takes it out of one. Apply it in the same step, unless a group holds the
+	 * node.
 	 */
 	onNodeDragEnd(id: string, framePatch?: Pick<NodePatch, 'parentId' | 'x' | 'y'>): void
-	/** Called once a frame during a resize. `onUpdateNode` follows at the end and records the undo step. */
+	/** Called once a frame during a resize, without an undo step. */
 	onUpdateNodeSize?(id: string, size: { width: number; height: number }): void
 	onUpdateNode(id: string, patch: NodePatch): void
 	/** Called by the bodies and overlays of nodes, maybe with every typed letter. */
@@ -22,7 +22,7 @@ export interface CanvasCallbacks {
 	onDuplicateNode(node: CanvasNode): void
 	onAddEdge(sourceId: string, targetId: string, sourcePort?: PortSide, targetPort?: PortSide): void
 	onUpdateEdge(id: string, patch: EdgePatch): void
-	/** Without a place the node goes where there is room in the view. */
+	/** Without `x` and `y`, the workspace chooses the place. */
 	onQuickAddNode(kind: string, x?: number, y?: number): void
 	onWrapGroup?(): void
 	onWrapFrame?(): void
@@ -36,10 +36,7 @@ export interface CanvasCallbacks {
 	onDropStylePreset?(text: string, x: number, y: number): void
 }
 
-/**
- * The menu that opens with a right-click, or a double-click on empty canvas. Its place is given in the window and on
- * the canvas.
- */
+/** The menu for adding and grouping nodes. Its place is given in the window and on the canvas. */
 export interface QuickAddMenuProps {
 	screenX: number
 	screenY: number

@@ -70,8 +70,8 @@ export function focusNode(id: string): void {
 }
 
 /**
- * Selects one node, and brings the view onto it if the node lies outside the view or under its own bars. The view stays
- * where it is if the node is too large to fit at this zoom.
+ * Selects one node, and brings the view onto it if a part of the node lies outside the view or under the prompt bar.
+ * The view stays where it is if the node is too large to fit at this zoom.
  */
 export function uncoverNode(id: string): void {
 	const box = boardIndex().boxes.get(id)
@@ -99,7 +99,10 @@ export function showMade(id: string, makerId: string): void {
 	if (!isWithin(box, freeWidth(), heightAboveBar())) showBox(box)
 }
 
-/** Brings the view onto nodes if any of them is out of sight. Unlike `uncoverNode`, leaves no room for a prompt bar. */
+/**
+ * Brings the view onto nodes if it doesn't show all of them completely. Unlike `uncoverNode`, leaves no room for a
+ * prompt bar.
+ */
 export function uncoverNodes(ids: readonly string[]): void {
 	const { boxes } = boardIndex()
 	const bounds = boundsOf(ids.flatMap((id) => boxes.get(id) ?? []))

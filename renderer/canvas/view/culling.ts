@@ -25,7 +25,7 @@ export const shownArea = (
 	height: (top + height + bottom) / zoom,
 })
 
-/** Whether a box lies in an area, at least with its edge. */
+/** Whether a box overlaps an area, or touches its edge. */
 const touches = (box: Rect, area: Rect): boolean =>
 	box.x + box.width >= area.x &&
 	box.x <= area.x + area.width &&
@@ -46,7 +46,7 @@ export function hitTestTopmost(
 
 const hiddenNodes = new WeakMap<BoardIndex, { layers: readonly Layer[]; ids: Set<string> }>()
 
-/** Nodes on hidden layers, and what lies in them. */
+/** The nodes on layers that aren't shown, and what lies in these nodes. */
 export function hiddenNodeIds(nodes: readonly CanvasNode[], layers: readonly Layer[]): ReadonlySet<string> {
 	const index = boardIndex(nodes)
 	const known = hiddenNodes.get(index)

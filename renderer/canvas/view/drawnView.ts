@@ -22,8 +22,8 @@ export interface DrawnView {
 
 /**
  * The view that the drawn nodes were chosen for. It lags behind the camera, because choosing again costs more than a
- * frame of panning should. The margin around the view hides the lag. During a zoom no nodes are chosen, because the
- * next frame would replace most of them. The backdrop shows them meanwhile.
+ * frame of panning should. The margin around the view hides the lag. During a zoom no nodes are chosen, and the
+ * backdrop shows the board.
  */
 export const useDrawnView = create<DrawnView>()(() => atRest())
 

@@ -21,7 +21,7 @@ export function holdKeyboard(): () => void {
 		const isSelected = useCanvas.getState().selectedNodeIds.includes(nodeId)
 		if (!isSelected && element.matches(':focus-visible')) setSelectedNodeIds([nodeId])
 	}
-	/** Runs `take` after everything else that moves the focus by itself. */
+	/** Runs `take` a moment later, because a new field or a closing dialog may move the focus first. */
 	const takeSoon = () => {
 		cancelAnimationFrame(frame)
 		frame = requestAnimationFrame(() => setTimeout(take))

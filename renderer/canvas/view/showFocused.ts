@@ -2,7 +2,7 @@ import { setCamera } from '../store'
 
 const MARGIN_PX = 80
 
-/** Moves the view to what the Tab key reaches outside it. */
+/** Moves the view to a button outside it that the Tab key has reached. */
 export function showFocused({ target }: FocusEvent): void {
 	if (!(target instanceof HTMLButtonElement) || !target.matches(':focus-visible')) return
 	const { left, top, right, bottom } = target.getBoundingClientRect()

@@ -2,7 +2,7 @@ import { clampZoom, type Point } from '#shared'
 import { setCamera, useCamera, useCanvasBox } from '../store'
 import { stopCamera } from './camera'
 
-/** One finger on empty canvas pans, two fingers zoom: what lies between them stays there. */
+/** One finger on empty canvas pans. Two fingers zoom, and the canvas point between them stays there. */
 export function followTouches(container: HTMLElement, signal: AbortSignal): void {
 	// Measured from the start of the pinch, because single steps of less than a hundredth would be rounded away.
 	let pinch: { distance: number; zoom: number; held: Point } | undefined

@@ -15,7 +15,9 @@ export interface DrawnBoard {
 	/** Nodes with an element of their own, and the detail each is drawn in. */
 	nodes: ReadonlyMap<string, LodLevel>
 	edges: readonly CanvasEdge[]
-	/** Nodes and edges without an element, painted because thousands are in view when it is zoomed far out. */
+	/**
+	 * Nodes and edges without an element. They are painted, because thousands may be in a view that is zoomed far out.
+	 */
 	painted: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
 	/** Many nodes have come near, and get their elements in the next frames. */
 	isFilling: boolean

@@ -22,7 +22,7 @@ import { useWorkspace } from './useWorkspace'
 import { usePluginAccess, useWorkspaceEvents } from './useWorkspaceEvents'
 import { WorkspaceToast } from './WorkspaceToast'
 
-/** The main window: the active canvas with everything that works on it. */
+/** The active canvas in the main window, with its toolbar, minimap and messages. */
 export function CanvasStudio() {
 	const canvases = useCanvasManifest()
 	const isOpen = useWorkspace((workspace) => workspace.isOpen)

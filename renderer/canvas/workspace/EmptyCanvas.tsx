@@ -9,7 +9,7 @@ import { useCanvas, useView } from '../store'
 import { addNodeAtCentre } from './actions/addNodes'
 import { useWorkspace } from './useWorkspace'
 
-/** What most people begin with. */
+/** The kinds of nodes that are offered on an empty canvas. */
 const FIRST_KINDS: PaletteKind[] = ['text', 'image', 'video', 'audio', 'script']
 
 /** Buttons that add a first node to an empty canvas. Clicks beside them go to the canvas. */

@@ -36,7 +36,7 @@ export function recordKeys(keys: Partial<Keys>): void {
 
 export const resetKeys = (): void => recordKeys(DEFAULT_KEYS)
 
-/** Takes over keys that the user changes in another window. The returned function ends this. */
+/** Applies the shortcuts that the user changes in another window. The returned function ends this. */
 export function followCommandKeys(): () => void {
 	const follow = ({ key }: StorageEvent) => key === STORAGE_KEY && useCommandKeys.setState(load())
 	window.addEventListener('storage', follow)

@@ -30,8 +30,8 @@ export interface Command {
 const onCanvas = (key: string, run: () => void): Command => ({ key, when: canvasHasKeys, run })
 
 /**
- * An open dialog covers the board, so undo does nothing there. It only takes back a step that has changed something
- * beside the board, such as a storyboard, because that may lie in the dialog.
+ * While a dialog covers the board, undo only takes back a step that has changed something beside the board, such as a
+ * storyboard, because the dialog may show that.
  */
 const undoWhen =
 	(which: 'last' | 'next') =>

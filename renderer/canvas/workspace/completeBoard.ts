@@ -56,7 +56,7 @@ const LAYER_TESTS: Tests<Layer> = {
 
 /**
  * Returns the item itself if all its fields can be saved, or else a copy with defaults in place of the others. A number
- * in place of a text becomes a text, because files written by hand often have numbers as ids.
+ * in place of a text becomes a text, because files written by hand may have numbers as ids.
  */
 function complete<Item extends object>(item: Item, tests: Tests<Item>, defaultsOf: () => Partial<Item>): Item {
 	const broken = (Object.keys(tests) as (keyof Item)[]).filter((field) => !tests[field]?.(item[field]))
@@ -107,7 +107,7 @@ const recordsOf = <Item>(list: Item[]): Item[] => list.filter((item) => typeof i
 /**
  * Repairs records that lack fields or have wrong ones, as those of plugins, templates and edited files may. A single
  * node without a size would make every later save of its canvas fail, and one with a number as its name would crash the
- * page that draws it. Missing lists stay missing. Returns the board itself if nothing was wrong.
+ * page that draws it. Missing lists stay missing. Returns the board itself if it was complete.
  */
 export function completeBoard(board: Board): Board {
 	const { nodes, edges, layers, activeLayerId } = board

@@ -26,7 +26,7 @@ import { recordStep, restartHistory } from './steps'
 import { useWorkspace } from './useWorkspace'
 
 const AUTOSAVE_DELAY_MS = 400
-/** The longest time from the first unsaved edit to its save, because some users type without a pause. */
+/** An autosave waits for a pause in the edits, but no longer than this, because some users type without a pause. */
 const AUTOSAVE_LATEST_MS = 2000
 const LOAD_RETRY_MS = 2000
 
@@ -52,8 +52,8 @@ export function keepOpenFor<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /**
- * Loads and saves the open canvas. A board that could not be loaded is never overwritten. What other windows save is
- * merged with the unsaved edits of this one.
+ * Loads and saves the open canvas. If loading a board fails, nothing is saved in its place. What other windows save is
+ * merged with the unsaved edits of this one, unless the board was cleared there.
  */
 export function startDocumentLife(): DocumentLife {
 	const thisPage = newUuid()
@@ -89,14 +89,17 @@ export function startDocumentLife(): DocumentLife {
 		)
 	}
 
-	/** Sends the unsaved changes to the main process, which saves them if a logout or a crash ends this page. */
+	/**
+	 * Hands the unsaved changes to `BoardCopy.hold`, so that the main process can save them if a crash ends this page.
+	 */
 	function holdChanges(): void {
 		willHold = false
 		if (isHeld) open?.hold(shownDocument())
 	}
 
 	/**
-	 * Saves the open board. If another window has just saved it, that board is merged first, except when `isLast` is set.
+	 * Saves the open board. If another window was first, merges that board and saves again. With `isLast`, the main
+	 * process merges the two, because this page may be gone by then.
 	 */
 	function save(context: string, { isLast = false } = {}): void {
 		clearTimeout(timer)
@@ -129,7 +132,7 @@ export function startDocumentLife(): DocumentLife {
 	saveNow = () => saveAll('canvas.save.autosave')
 
 	function saveBeforeEnd(): void {
-		// A field only stores its text when it loses the focus.
+		// Some fields only store their text when they lose the focus.
 		if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 		finishArranging()
 		if (hasUnsaved()) save('canvas.save.autosave', { isLast: true })
@@ -186,7 +189,7 @@ export function startDocumentLife(): DocumentLife {
 		const view = views.get(canvasId)
 		if (view) setCamera(view)
 		else setFirstView()
-		// Also stores what the load repaired.
+		// Stores what was repaired after loading.
 		saveSoon()
 		useWorkspace.setState({ isOpen: true, canvasId, projectId, hasLoadFailed: false })
 	}

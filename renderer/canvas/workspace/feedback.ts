@@ -8,14 +8,15 @@ import type { ToastKind } from '../../ui'
 import { useWorkspace } from './useWorkspace'
 
 const TOAST_MS = 3000
-/** For toasts with more to read, or with something to press. */
+/** For errors and warnings with more to read, and for toasts with something to press. */
 const LONG_TOAST_MS = 10_000
 const LETTERS_A_LINE = 40
 let toastTimer = 0
 
 /**
- * Shows a toast in place of the one before. Errors also play a sound. `why` is the reason that the message contains. If
- * that can be fixed in the settings, the toast links to them.
+ * Shows a toast in place of the one before. The user can switch off those that are neither errors nor warnings. Errors
+ * also play a sound. `why` is the reason that the message contains. If that can be fixed in the settings, the toast
+ * links to them.
  */
 export function showToast(message: string, kind: ToastKind = 'info', why?: Why): void {
 	const isNeeded = kind === 'error' || kind === 'warning'

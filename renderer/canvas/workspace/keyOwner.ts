@@ -5,7 +5,9 @@ const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable=
 /** A prompt field in which the user hasn't typed anything yet that could be undone. */
 const UNTOUCHED_FIELD = '[data-canvas-keys]'
 const BLANK_FIELD = '[data-canvas-keys="all"]'
-/** An open menu or dialog takes all keys, even when the focus was in a row that has just been deleted there. */
+/**
+ * An open menu or dialog keeps keys from the canvas, even if the focus was in a row that has just been deleted there.
+ */
 const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
 /** Keys that are meant for a button while it has the focus. */
@@ -26,9 +28,9 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 }
 
 /**
- * Whether the canvas gets a key that is pressed in a text field. From a blank field it gets all keys except those in
- * `TAKES_TEXT`, and letters, digits and signs without a modifier. From an untouched field with a text it only gets Ctrl
- * with a character that text fields don't use.
+ * Whether the canvas gets a key that is pressed in a text field. A blank field keeps the keys in `TAKES_TEXT`, and
+ * letters, digits and signs that are pressed without a modifier. All others go to the canvas. From an untouched field
+ * with a text, the canvas only gets Ctrl with a character that text fields don't use.
  */
 const isLeftByField = (field: Element, pressed: string): boolean =>
 	field.matches(BLANK_FIELD)

@@ -9,7 +9,7 @@ holdFiles(history.held)
 /** Makes the document as it stands now one undo step. */
 export const recordStep = (): void => history.pushState(useCanvas.getState())
 
-/** Like `recordStep`, but calls with the same `of` add to one step, until the user leaves the field. */
+/** Like `recordStep`, but successive calls with the same `of` add to one step, until the user leaves the field. */
 export function recordMore(of: string): void {
 	history.pushState(useCanvas.getState(), of)
 	document.addEventListener('focusout', leaveField)
@@ -29,7 +29,7 @@ export function edit(change: Partial<Document>): void {
 	recordStep()
 }
 
-/** Makes one undo step of all steps that `run` records. If it records none, there is none. */
+/** Makes one undo step of all steps that `run` records before it returns. If it records none, there is none. */
 export function asOneStep<Result>(run: () => Result): Result {
 	history.beginBatch()
 	try {
@@ -40,9 +40,9 @@ export function asOneStep<Result>(run: () => Result): Result {
 }
 
 /**
- * Changes a node on the board and in all undo steps, without a step of its own. Use it for what happens by itself, such
- * as a result that arrives, because undo must never take that back. `change` returns the node itself to leave it as it
- * is.
+ * Changes a node of the present board, there and in all undo steps, without a step of its own. Use it for what happens
+ * by itself, such as a result that arrives, because undo must never take that back. `change` returns the node itself to
+ * leave it as it is.
  */
 export function amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void {
 	const node = nodeById(id)

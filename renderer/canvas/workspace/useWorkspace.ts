@@ -16,7 +16,7 @@ export interface WorkspaceState {
 	isAgentOpen: boolean
 	/** The agent has asked something while its panel is closed. The toolbar then shows a dot. */
 	isAgentWaiting?: boolean
-	/** Set while the library is open. The node `nodeId`, if any, gets what the user picks there. */
+	/** Set while the library is open. The node `nodeId`, if any, gets the style that the user picks there. */
 	library?: { nodeId?: string }
 	/** The node whose picture is being made a style. */
 	styleSourceId?: string

@@ -69,7 +69,7 @@ function saySaved(path: string | undefined): void {
 const MAX_WAIT_MS = 10_000
 let stopWaiting = () => {}
 
-/** Shows nodes as soon as they are on the board. Another window may name nodes that this one hasn't read yet. */
+/** Shows nodes as soon as one of them is on the board. Another window may name nodes that this one hasn't read yet. */
 function showOnceThere(nodeIds: string[]): void {
 	const isThere = () => nodeIds.some(nodeById)
 	stopWaiting()

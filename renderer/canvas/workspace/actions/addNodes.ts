@@ -50,7 +50,9 @@ function showAdded(node: CanvasNode): void {
 	for (const type of ['input', 'pointerdown']) addEventListener(type, touch, { capture: true, signal: touching.signal })
 }
 
-/** Creates a node. Without a `place` it lies beside `source` if that is in sight, or else in the middle of the view. */
+/**
+ * Creates a node. Without a `place` it lies beside `source` if that is in sight, or else where `freeCentre` finds room.
+ */
 function newNode(kind: string, place?: Point, source?: CanvasNode): CanvasNode {
 	const type = PALETTE_NODE_TYPES[kind as PaletteKind] ?? kind
 	const made = createNode(type, newTimedId('node'), place ?? { x: 0, y: 0 })
@@ -83,7 +85,7 @@ export function quickAddNode(kind: string, x?: number, y?: number): string {
 	return node.id
 }
 
-/** Adds a node in the middle of the view, and wires no other node into it. */
+/** Adds a node where `freeCentre` finds room, and wires no other node into it. */
 export function addNodeAtCentre(kind: PaletteKind): void {
 	const node = newNode(kind)
 	edit({ nodes: [...useCanvas.getState().nodes, node] })
@@ -98,7 +100,7 @@ export function extensionRefusal({ label, type }: CanvasNode): string | undefine
 
 const NEXT_MARKS = /^(?:Next:|下一步：)\s*/
 
-/** Continues a node with another of its type, to its right. */
+/** Adds a node to the right of `source`, and wires `source` into it. */
 export function addNextStep(source: CanvasNode, description = translateStored('canvas.nextStep.description')): void {
 	const refusal = extensionRefusal(source)
 	if (refusal) {
@@ -136,7 +138,9 @@ export function spawnResultNode(sourceId: string, type: string, data: NodeData):
 	return board?.nodes.at(-1)?.id
 }
 
-/** Puts a result that has arrived into a new node beside its maker. Undo never takes it away. Answers the new node's id. */
+/**
+ * Puts a result that has arrived into a new node beside its maker. Undo never takes it away. Returns the new node's id.
+ */
 export function addResultNode(
 	sourceId: string,
 	type: string,

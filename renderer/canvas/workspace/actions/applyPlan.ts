@@ -7,13 +7,13 @@ import { playSound, showToast } from '../feedback'
 import { amendNode, edit } from '../steps'
 import { layerForNewNodes } from './place'
 
-/** Whether a plan has nothing to do, because it only changes nodes that the user has deleted. */
+/** Whether a plan has nothing to do, because it only changes nodes that were deleted. */
 export const isMoot = (ops: PlannedOp[]): boolean =>
 	ops.every((op) => (op.op === 'update_node' || op.op === 'move_node') && !nodeById(op.id))
 
 /**
- * Applies a confirmed plan, or one of the app itself, to the open canvas. Returns `false` if the nodes that it was to
- * change were deleted.
+ * Applies a confirmed plan, or one of the app itself, to the open canvas. Returns `false` if a confirmed plan has
+ * nothing to do, see `isMoot`.
  */
 export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan, 'planId' | 'canvasId'>): boolean {
 	const isForGone = !system && isMoot(ops)
@@ -24,7 +24,7 @@ export function applyPlan({ ops, summary, system, jobIds = [] }: Omit<CanvasPlan
 		if (isForGone) setBoard(changed)
 		else edit(changed)
 	}
-	// Saved at once, because most plans are stored nowhere else by now.
+	// Saved at once, because a plan that generates nothing is stored nowhere else.
 	void saveCanvasNow()
 	if (isForGone) {
 		showToast(translateStored(jobIds.length > 0 ? 'canvas.toast.madeForGone' : 'canvas.toast.planForGone'), 'warning')

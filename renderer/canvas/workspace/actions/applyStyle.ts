@@ -16,7 +16,7 @@ import { freeCentre, layerForNewNodes, newEdge } from './place'
 
 const GAP = 60
 
-/** A preset dropped on the canvas becomes a style node, wired to the node under it. */
+/** A preset dropped on the canvas becomes a style node. If the node under it can take the style, the two are wired. */
 export function dropStylePreset(text: string, x: number, y: number): void {
 	const preset = decodeStyleDrag(text)
 	if (!preset) return
@@ -72,7 +72,7 @@ function withStyle(node: CanvasNode, preset: StyleChoice): CanvasNode {
 
 const descriptionOf = ({ description }: StyleChoice): string => description || getNodeDef('style')!.description
 
-/** Adds a style node left of its target, around a point, or in the middle of the view. */
+/** Adds a style node left of its target, around a point, or where `freeCentre` finds room. */
 function addStyleNode(preset: StyleChoice, target?: CanvasNode, point?: Point): string {
 	const { nodes, edges } = useCanvas.getState()
 	const made = newStyleNode(preset, target?.layerId || layerForNewNodes())

@@ -12,7 +12,7 @@ let finishRunning: (() => void) | undefined
 /** Ends a running animation at once, with all nodes at their new places, and records the undo step. */
 export const finishArranging = (): void => finishRunning?.()
 
-/** Arranges the selected nodes, or all of them when fewer than two are selected. */
+/** Arranges the selected nodes, or all nodes of the board if fewer than two are selected. */
 export function arrangeNodes(): void {
 	const { selectedNodeIds } = useCanvas.getState()
 	arrange(selectedNodeIds.length > 1 ? selectedNodeIds : undefined)

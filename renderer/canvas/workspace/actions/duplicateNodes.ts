@@ -32,8 +32,8 @@ export function duplicateNode({ id }: Pick<CanvasNode, 'id'>): void {
 const movedBy = (node: CanvasNode, shift: number): CanvasNode => ({ ...node, x: node.x + shift, y: node.y + shift })
 
 /**
- * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. What is wired into an
- * original is also wired into its copy. Returns the number of copies.
+ * Copies nodes with all that lies in them, and selects the copies of the nodes themselves. Wired nodes that an original
+ * uses are also wired into its copy. Returns the number of copies.
  */
 function addCopies(ids: readonly string[], place: (copy: CanvasNode) => CanvasNode): number {
 	const { nodes, edges } = useCanvas.getState()

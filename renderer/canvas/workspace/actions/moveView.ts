@@ -40,7 +40,7 @@ export function fitView(): boolean {
 		animateCamera(view)
 		return board.width <= width && board.height <= height
 	}
-	// Nodes that lie far apart may leave the middle empty. The view then goes to where most nodes are. Only one node of
+	// Nodes that lie far apart may leave the middle empty. The view then goes to where many nodes are. Only one node of
 	// each neighbourhood is tried, because trying all nodes of a large board would take a second.
 	const neighbourhoods = new Map<string, Point>()
 	for (const box of boxes) {

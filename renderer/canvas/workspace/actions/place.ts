@@ -29,7 +29,7 @@ export function freeCentre({ width, height }: { width: number; height: number })
 	return free.y - centre.y <= view.height ? free : besideOthers(centre)
 }
 
-/** Moves a place until no other node begins there, so that a node laid over others hides none of them completely. */
+/** Moves a place until no other node begins there, so that no node is laid exactly over another. */
 function besideOthers(place: Point): Point {
 	const isHidden = ({ x, y }: Point) => Math.abs(x - place.x) < PILE_STEP && Math.abs(y - place.y) < PILE_STEP
 	if (![...boardIndex().boxes.values()].some(isHidden)) return place
