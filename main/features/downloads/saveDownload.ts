@@ -6,8 +6,8 @@ import { newUuid } from '#shared'
 const LONGEST_STEM = 50
 
 /**
- * Saves a new file in the folder and returns its path. If the name is taken, a number is added. The content only
- * appears there when it is complete.
+ * Saves a new file in the folder and returns its path. If the name is taken, a number is added. The file at this path
+ * stays empty until the content is complete.
  */
 export async function saveDownload(folder: string, name: string, content: Uint8Array): Promise<string> {
 	await mkdir(folder, { recursive: true })
