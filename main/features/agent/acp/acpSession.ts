@@ -271,7 +271,7 @@ export class AcpSession {
 		void this.dispose()
 	}
 
-	/** Ends the agent and all that it has started. Resolves when the agent itself has ended. */
+	/** Ends the agent and its terminals. Resolves when the agent itself has ended. */
 	async dispose(): Promise<void> {
 		if (!this.#isOver) {
 			this.#isInterrupted = true

@@ -21,7 +21,7 @@ const ONLY_FROM_PATH = process.platform === 'win32' && { NoDefaultCurrentDirecto
 const PATIENCE_MS = 3000
 const KEPT_CHARACTERS = 8000
 
-/** The process of an agent, with all programs that it starts. */
+/** The process of an agent, with the programs that it starts. */
 export class AgentProcess {
 	#printed = ''
 	#ending?: Promise<void>
@@ -48,7 +48,7 @@ export class AgentProcess {
 		return this.#printed.trim().slice(-length)
 	}
 
-	/** Ends the agent and all programs that it has started. Resolves once the agent has ended. */
+	/** Ends the agent and the programs that it has started. Resolves once the agent has ended. */
 	end(): Promise<void> {
 		this.#ending ??= this.#end()
 		return this.#ending

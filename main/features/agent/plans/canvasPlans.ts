@@ -62,7 +62,7 @@ export function cancelUnwanted(jobIds: string[]): void {
 	}
 }
 
-/** Keeps the plan until a page applies it, because only the page of a canvas changes its board. */
+/** Keeps the plan until the page that shows its canvas applies or rejects it. */
 export function proposePlan(draft: PlanDraft): string {
 	const planId = newUuid()
 	pending.set(planId, draft)
@@ -136,8 +136,8 @@ async function settleAgreed(canvasId: string | null, board: Board): Promise<void
 }
 
 /**
- * Whether the board already holds the results of all jobs of the plan. If a save comes late, the page has replaced the
- * job ids with results by then, so `isOnBoard` misses the plan.
+ * Whether the board already holds the results of all jobs of a plan that adds no nodes. If a save comes late, the page
+ * has replaced the job ids with results by then, so `isOnBoard` misses the plan.
  */
 function hasItsResults(draft: PlanDraft, { nodes }: Board): boolean {
 	const { jobIds = [] } = draft

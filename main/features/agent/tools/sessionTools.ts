@@ -80,7 +80,7 @@ export class SessionTools implements ToolRunner {
 	startTurn(): void {
 		this.#spend = freshSpend()
 		this.#mayWriteTexts = false
-		// The controller is kept unless it has fired, so that the next interruption also ends work from earlier turns.
+		// The controller is kept unless it has fired, so that an interruption also cancels older calls that still run.
 		if (this.#interruption.signal.aborted) this.#interruption = new AbortController()
 	}
 

@@ -34,7 +34,7 @@ export const proposeCanvasOps = defineTool({
 	description: DESCRIPTION,
 	input: {
 		summary: text('One line for the user: what the changes do.').default(''),
-		// The ops aren't checked here but by `checkCanvasOps`, which knows the board and names all errors at once.
+		// The ops aren't checked here but by `checkCanvasOps`, which also compares them with the board.
 		ops: z.array(z.unknown()).default([]).meta(CANVAS_OPS_JSON_SCHEMA),
 	},
 	async run({ summary, ops: batch }, { canvasId, sessionId, propose }) {

@@ -15,7 +15,7 @@ const MAX_ROWS = 50
 
 const within = (limit: number): number => Math.min(MAX_ROWS, Math.max(1, Math.trunc(limit)))
 
-/** Removes empty members from an answer, because clients refuse `null` where a text is expected. */
+/** Removes empty members from an answer, because some clients refuse `null` where a text is expected. */
 const present = (fields: Record<string, unknown>): Record<string, unknown> =>
 	Object.fromEntries(
 		Object.entries(fields).filter(([, value]) => value !== undefined && value !== null && value !== ''),
