@@ -6,7 +6,7 @@ import { withoutPageNumbers } from './withoutPageNumbers'
 
 /*
  * This file runs in a thread of its own, because a long document takes seconds and the libraries are large. So it
- * imports nothing of the main process.
+ * must not import code that needs the main process.
  */
 
 export interface DocumentBytes {

@@ -33,7 +33,7 @@ interface ReadOptions extends Pick<Choice, 'providerId' | 'isAgreed'> {
 
 type Outcome = { scene: ReadScene; error?: undefined } | { scene?: undefined; error: unknown }
 
-/** Has a text model read scenes, a few at a time. Leaves out those that fail, and throws if none succeeds. */
+/** Has a text model read scenes, a few at a time. Leaves out those that fail, and throws if there are only failures. */
 export async function readScenes(scenes: UnreadScene[], options: ReadOptions = {}): Promise<ReadScene[]> {
 	const outcomes: Outcome[] = []
 	const read = () => outcomes.flatMap(({ scene }) => scene ?? [])

@@ -16,7 +16,9 @@ export const ScriptParseRequest = z
 		 * texts.
 		 */
 		append: z.boolean().optional(),
-		/** Updates the newest script, and reads only the changed scenes or all of them. Otherwise a new script is made. */
+		/**
+		 * Updates the newest script, and reads only new and changed scenes, or all of them. Otherwise a new script is made.
+		 */
 		update: z.enum(['changes', 'all']).optional(),
 	})
 	.refine(hasOneSource, ONE_SOURCE)
