@@ -15,10 +15,10 @@ export function decodeText(bytes: Uint8Array): string {
 
 /** Reads UTF-16 without a byte order mark, as some programs write it. `undefined` if the text has another encoding. */
 function readUnmarkedUtf16(bytes: Uint8Array): string | undefined {
-	// Texts in other encodings have no zero bytes.
+	// In UTF-16, spaces, line breaks and all other ASCII characters have a zero byte.
 	if (!bytes.includes(0)) return undefined
 	const readings = ['utf-16le', 'utf-16be'].map((encoding) => new TextDecoder(encoding).decode(bytes))
-	// These common characters appear only if the bytes are read in the right order.
+	// These common characters show in which order the bytes have to be read.
 	return readings.find((text) => /[\n ，。]/.test(text) && !text.includes('\0'))
 }
 

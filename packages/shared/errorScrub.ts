@@ -5,7 +5,7 @@ export interface ErrorReport {
 }
 
 export interface ScrubbedReport {
-	/** null: the message holds a secret, so the whole report must be dropped. */
+	/** `null` if the message isn't a text, or holds something like a key. The report must be dropped then. */
 	message: string | null
 	stack: string | null
 	tags: Record<string, string>
@@ -31,7 +31,10 @@ function scrub(value: unknown, limit: number): string | null {
 	return text.length > limit ? `${text.slice(0, limit)}…[truncated]` : text
 }
 
-/** The text without paths, addresses and long quotations; null when it holds something like a key. */
+/**
+ * Hides paths, e-mail and IPv4 addresses, and long quotations. `null` if the value isn't a text, or holds something
+ * like a key.
+ */
 export const scrubErrorText = (value: unknown): string | null => scrub(value, MESSAGE_LIMIT)
 export const scrubStack = (value: unknown): string | null => scrub(value, STACK_LIMIT)
 

@@ -4,7 +4,7 @@ import type { MimeCategory } from './storageMime'
 export const STORAGE_KINDS = ['tos', 'cos', 'oss'] as const
 export type StorageKind = (typeof STORAGE_KINDS)[number]
 
-/** One of the user's buckets, as pages see it. The secret never leaves the main process. */
+/** One of the user's buckets, as pages see it. They never get its secret. */
 export interface StorageConfigView {
 	id: string
 	kind: StorageKind

@@ -9,7 +9,7 @@ export interface CliStatus {
 	id: string
 	name: string
 	caveats: CliCaveat[]
-	/** The tool knows each `CliSkill` itself, so the app sends only its name and not the instructions. */
+	/** The tool itself understands a slash with the name of a `CliSkill`, so the app doesn't insert the instructions. */
 	supportsSlashSkills?: true
 	available: boolean
 	version?: string

@@ -52,7 +52,7 @@ export interface ActiveSessionInfo {
 /** A plan that a page has taken from the main process to apply it. */
 export type CanvasPlan = Omit<CanvasPlanEvent, 'type'>
 
-/** The plans that have come for a canvas while no page showed it, oldest first. */
+/** The plans for a canvas that were neither applied nor rejected yet, oldest first. */
 export interface WaitingForCanvas {
 	plans: CanvasPlanEvent[]
 }

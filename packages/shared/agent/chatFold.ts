@@ -4,7 +4,7 @@ import type { ChatItem, ChatItemOf, PlanState } from './chatItem'
 
 /**
  * The functions below add the events of a session to its chat. The main process uses them for the stored chat and pages
- * for the one on screen, so both are always the same. The functions return new lists and change none.
+ * for the one on screen, so that both treat each event alike. The functions return new lists and change none.
  */
 type Items = readonly ChatItem[]
 type NewId = () => string
@@ -89,14 +89,14 @@ export const expirePendingPermissions = (items: Items): ChatItem[] =>
 export const hasAgentSpoken = (items: Items): boolean =>
 	items.some((item) => item.kind === 'message' && item.role === 'assistant')
 
-/** -1 if the user hasn't written anything yet. */
+/** -1 if the list has no message of the user. */
 export const findLastUserMessageIndex = (items: Items): number =>
 	items.findLastIndex((item) => item.kind === 'message' && item.role === 'user')
 
 // "add a" also matches "add an". 画 means "to draw", but 画布 is the canvas.
 const CREATING = /create|make|generate|draw|add a|build|render|创建|画(?!布)|做一个|加一个|生成|出图|出视频|出音频/i
 
-/** Whether a message of the user asks for something new on the canvas. */
+/** Whether a message of the user seems to ask for something new on the canvas. */
 export const userAskedToCreate = (text: string): boolean => CREATING.test(text)
 
 /**

@@ -29,8 +29,9 @@ export type ChatItem = { id: string } & (
 			ops: PlannedOp[]
 			/** The jobs that have begun for the plan, and those that begin later. */
 			jobIds?: string[]
+			/** What the jobs that have begun make and cost. */
 			order?: OrderSummary
-			/** What begins only after the user's consent. */
+			/** What the jobs that begin after the user's consent make and cost. */
 			laterOrder?: OrderSummary
 			outside?: OutsideAgent
 			state: PlanState

@@ -16,7 +16,7 @@ const MAX_BATCH_OPS = 200
 /** Publishing needs accounts that only the user picks, so no batch adds such a node. */
 export const OP_NODE_TYPES = BUILTIN_TYPES.filter((type) => type !== 'publish')
 
-/** The id of a node or edge, or a temporary id given earlier in the batch. */
+/** The id of a node or edge, or the temporary id of a node that the batch adds. */
 const Reference = z.string().min(1).max(200)
 const Coordinate = z.number().min(-100_000).max(100_000)
 const Size = z.number().min(40).max(4000)

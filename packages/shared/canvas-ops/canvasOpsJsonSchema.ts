@@ -83,7 +83,7 @@ const OPS: Record<CanvasOp['op'], object> = {
 	layout: op('layout', { kind: { type: 'string', enum: [...LAYOUT_KINDS] } }),
 }
 
-/** The JSON schema of a batch, for agents. It names only the fields. `CanvasOpBatch` also checks their limits. */
+/** The JSON schema of a batch, for agents. It leaves out the limits that `CanvasOpBatch` checks. */
 export const CANVAS_OPS_JSON_SCHEMA = {
 	type: 'array',
 	description: 'Ordered CanvasOp batch. Ops apply in order within one preview/confirm unit.',

@@ -43,7 +43,7 @@ class Refusal {
 	) {}
 }
 
-/** Checks each op against the board that the ops before it would leave. If one is wrong, the whole batch is refused. */
+/** Checks each op, taking into account the ops before it. If one is wrong, the whole batch is refused. */
 export function planOps(ops: readonly CanvasOp[], board: BoardIdSets, newId: () => string): PlanOpsResult {
 	const planner = new BatchPlanner(board, newId)
 	const planned: PlannedOp[] = []

@@ -10,7 +10,7 @@ export interface OpsSummary {
 	relayout: boolean
 }
 
-/** Counts what a planned batch does to a board. Changes to nodes that the batch itself adds don't count as updates. */
+/** Sums up a planned batch. Changes to nodes that the batch itself adds don't count as updates. */
 export function summarizeOps(ops: readonly PlannedOp[]): OpsSummary {
 	const count = (kind: CanvasOp['op']) => ops.filter(({ op }) => op === kind).length
 	const added = new Set(ops.flatMap((op) => (op.op === 'add_node' ? [op.id] : [])))

@@ -35,7 +35,7 @@ export function absoluteRects(nodes: readonly CanvasNode[]): Map<string, Absolut
 		}
 	}
 	roots.forEach(place)
-	// Nodes that no root leads to belong to a cycle of parents. The first node of the cycle is used as their root.
+	// Nodes that no root leads to have a cycle among their ancestors. The first node of the cycle is used as their root.
 	if (rects.size < ids.size) parentCycles(nodes.filter((node) => !rects.has(node.id))).forEach(place)
 	return rects
 }

@@ -1,6 +1,9 @@
 import type { NodeData } from './nodeData'
 
-/** What one canvas holds. Keep keys that you don't know, because plugins and older versions may have added them. */
+/**
+ * What one canvas holds. Nodes, edges and layers may have further keys, for example from plugins. Code that copies a
+ * record has to keep these.
+ */
 export interface Board {
 	nodes: CanvasNode[]
 	edges: CanvasEdge[]

@@ -1,7 +1,7 @@
 const base36 = (length: number): string =>
 	Array.from({ length }, () => Math.floor(Math.random() * 36).toString(36)).join('')
 
-/** A random UUID. Pages outside a secure context have no `randomUUID`, so they get the time and random letters. */
+/** A random UUID. Pages outside a secure context have no `randomUUID`, so they get the time and random characters. */
 export const randomId = (): string =>
 	globalThis.crypto?.randomUUID ? globalThis.crypto.randomUUID() : `${Date.now().toString(36)}-${base36(8)}`
 

@@ -11,7 +11,7 @@ export function pickActiveLayer(wantedId: string | undefined, layers: readonly L
 	return (wanted ?? layers[0])?.id ?? DEFAULT_LAYER_ID
 }
 
-/** The layer for new nodes. That is the active one, or the first visible one if the active layer is hidden. */
+/** The layer for new nodes: the active one, unless only other layers are visible. Then it is the first of these. */
 export function pickLayerForNodes(activeId: string | undefined, layers: readonly Layer[]): string {
 	const shown = layers.filter(({ visible }) => visible)
 	return pickActiveLayer(activeId, shown.length > 0 ? shown : layers)

@@ -6,7 +6,7 @@ import { isAssetUrl } from '../generation/assets'
  */
 const PICTURE = /(!+)(\[(?:[^[\]\\`<]*\]\(([^\s\p{Cc}()<>\\`]+)(?: "[^"()[\]<>\\`\n]*")?\))?)/gu
 
-/** The URLs of the pictures that a Markdown text shows. */
+/** The URLs of pictures in a Markdown text. */
 export const picturesIn = (text: string): string[] => [...text.matchAll(PICTURE)].flatMap(([, , , url]) => url ?? [])
 
 /**

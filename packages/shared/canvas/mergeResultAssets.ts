@@ -1,15 +1,15 @@
 import type { NodeData } from './nodeData'
 import { textsOf } from './nodeFields'
 
-/** Two parallel lists. The first file is the one that the node shows. */
+/** The results of a node, the main one first. `fileIds` lacks results whose file id is unknown. */
 export interface ResultFiles {
 	assetUrls: string[]
 	fileIds: string[]
 }
 
 /**
- * Puts new results before those that the node has. A file from an agent or an upload may be missing in the node's
- * lists, so its URL is then taken from a field such as `imageUrl`.
+ * Puts new results before those that the node has. If the node has no list of results, the URL in a field such as
+ * `imageUrl` counts, because agents may fill only that.
  */
 export function mergeResultAssets(
 	data: NodeData = {},

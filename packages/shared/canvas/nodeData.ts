@@ -33,9 +33,9 @@ export type NodeData = {
 
 	// References that aren't wired into the node.
 	refFileIds?: unknown
-	/** Whether a film uses all its pictures as references, and none as its first frame. */
+	/** Whether a film uses its pictures only as references, and none as its first frame. */
 	allRefs?: unknown
-	/** Whether a film begins with its first picture, and ends with `lastAssetUrl` or else the second picture. */
+	/** Short for "first and last frame". Whether a film is to begin with one picture and end with another. */
 	flf?: unknown
 	lastAssetUrl?: unknown
 	lastImageAssetUrl?: unknown
@@ -46,7 +46,7 @@ export type NodeData = {
 	jobId?: unknown
 	/** The job that was running when the user put a file into the node. Its result doesn't replace that file. */
 	filledDuring?: unknown
-	/** The last job, if it failed. A retry may still get its result, unless the node's settings have changed since. */
+	/** The last job that failed. A retry may still get its result, unless the node's settings have changed since. */
 	failedJobId?: unknown
 	/** A hash of what the last job was asked for. It shows whether the settings have changed since. */
 	requestMark?: unknown
@@ -59,7 +59,7 @@ export type NodeData = {
 	modelUrl?: unknown
 	posterUrl?: unknown
 	assetUrl?: unknown
-	/** All results. The node shows the first one. `fileIds` has the same order. */
+	/** All results, the main one first. `fileIds` has the same order. */
 	assetUrls?: unknown
 	fileId?: unknown
 	fileIds?: unknown
@@ -124,7 +124,7 @@ export type NodeData = {
 	number?: unknown
 	skipped?: unknown
 	made?: unknown
-	/** The storyboard's aspect ratio when the user chose `ratio`. If the storyboard gets another one, the choice ends. */
+	/** The aspect ratio of the wired films when the user chose `ratio`. A storyboard with another one ends the choice. */
 	ratioBeside?: unknown
 
 	// Styles.

@@ -22,7 +22,7 @@ export function normalizeCanvasDoc(doc: unknown): Board {
 	return { ...stored, nodes: resetStaleJobs(assignUnknownLayers(nodes, layers)), edges, layers }
 }
 
-/** Removes results whose job id is no UUID. Their jobs no longer exist, and neither do their files. */
+/** Clears `RESULT_KEYS` in nodes whose job had no UUID as its id, because the files of such jobs no longer exist. */
 function resetStaleJobs(nodes: readonly CanvasNode[]): CanvasNode[] {
 	return nodes.map((node) => {
 		const { status, jobId } = node.data ?? {}

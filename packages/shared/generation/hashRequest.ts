@@ -1,6 +1,6 @@
 import { textsOf } from '../canvas/nodeFields'
 
-/** Whether a field of a request holds the URLs of reference files. */
+/** Whether this is the name of a field such as `refAssetUrls`, which holds the URLs of reference files. */
 export const isReferenceField = (name: string): boolean => /(Asset|Image)Urls?$/.test(name)
 
 /** A hash of the request without its reference files, because their URLs change once other jobs have made them. */
@@ -11,11 +11,11 @@ export function hashRequest(request: object): string {
 	return (hash >>> 0).toString(36)
 }
 
-/** The URLs of all reference files of a request. */
+/** The URLs in the reference fields of a request. */
 export const referencesOf = (request: object): string[] =>
 	Object.entries(request).flatMap(([name, value]) => (isReferenceField(name) ? textsOf([value].flat()) : []))
 
-/** Whether two requests have the same reference files. */
+/** Whether the reference fields of two requests are equal. */
 export const hasSameReferences = (a: object, b: object): boolean => referencesIn(a) === referencesIn(b)
 
 const referencesIn = (request: object): string =>

@@ -9,7 +9,7 @@ const TASK_BY_VIDEO_MODE = new Map<unknown, AiTask>([
 
 export const videoTaskForMode = (mode: unknown): AiTask => TASK_BY_VIDEO_MODE.get(mode) ?? 'text-to-video'
 
-/** The fields of an order that decide its task, and so the provider and the model that serve it. */
+/** The fields of an order that decide its task. */
 interface Routed {
 	mode?: unknown
 	refAssetUrls?: unknown
@@ -21,7 +21,7 @@ const hasSome = (list: unknown): boolean => Array.isArray(list) && list.length >
 const imageTaskFor = ({ refAssetUrls, refImages }: Routed): AiTask =>
 	hasSome(refAssetUrls) || hasSome(refImages) ? 'image-to-image' : 'text-to-image'
 
-/** The job types that pages can order. Each function tells which task such an order is. */
+/** For each of these job types, a function that tells which task an order is. */
 export const TASK_BY_JOB_TYPE = {
 	image_gen: imageTaskFor,
 	video_gen: ({ mode }) => videoTaskForMode(mode),

@@ -17,7 +17,7 @@ export const JOB_TYPES = [
 ] as const
 export type JobType = (typeof JOB_TYPES)[number]
 
-/** One generation, from its request to its result. Times are milliseconds since 1970. */
+/** A job, such as a generation or a post, from its request to its result. Times are milliseconds since 1970. */
 export interface JobRecord {
 	id: string
 	/** A `JobType`, or a type that a plugin contributed. */
@@ -25,7 +25,7 @@ export interface JobRecord {
 	status: JobStatus
 	/** 0 to 100 */
 	progress: number
-	/** The request, with the prompt as the chosen skills have rewritten it. */
+	/** The request. Skills may have rewritten its prompt. */
 	input: Record<string, unknown>
 	result?: Record<string, unknown>
 	error?: string
@@ -34,15 +34,18 @@ export interface JobRecord {
 	vendorTaskId?: string
 	nodeId?: string
 	/**
-	 * `agent`: an agent session has ordered the job. `storyboard`: the result goes into a storyboard. `caller`: the
-	 * result goes only to the caller, which waits for it.
+	 * `agent`: an agent has ordered the job. `storyboard`: the result goes into a storyboard. `caller`: the result goes
+	 * only to the caller, which waits for it.
 	 */
 	origin?: string
 	sessionId?: string
 	/** Retries so far. */
 	attempts: number
 	pollCount?: number
-	/** When the vendor accepted the job, or the user retried it. `undefined` if the vendor has no result to fetch. */
+	/**
+	 * When the order was sent, or when the last retry began to ask for its result. `undefined` if a retry would be a new
+	 * order.
+	 */
 	firstSubmitAt?: number
 	/** Polls in a row that the vendor did not answer properly. */
 	consecutiveTransient?: number
@@ -53,11 +56,11 @@ export interface JobRecord {
 }
 
 /**
- * How far a job is. A job that the vendor has accepted, or may have accepted, is never sent again automatically,
- * because the user would pay twice.
+ * How far a job is. As long as a vendor may have accepted an order, the app doesn't send it again by itself, because
+ * the user would pay twice.
  */
 export type JobPhase =
-	/** Not sent to a vendor yet. */
+	/** The order is still to be sent. */
 	| 'queued'
 	/**
 	 * Waits until the vendor has room, or until the user has signed in, for example. Then the job is sent automatically.
@@ -70,12 +73,12 @@ export type JobPhase =
 	 * accepted the job.
 	 */
 	| 'ordering'
-	/** The vendor has accepted the job. */
+	/** The order was sent, but the result isn't finished yet. */
 	| 'making'
 	| 'completed'
-	/** Failed, but the vendor may still have the paid result, so a retry asks for that. */
+	/** Failed, but the vendor may still have the result, so a retry asks for that first. */
 	| 'reclaimable'
-	/** Failed, and the vendor has no result, so a retry is a new order. */
+	/** Failed or cancelled. A retry would be a new order. */
 	| 'failed'
 
 type PhaseColumns = Pick<JobRecord, 'status' | 'error' | 'vendorTaskId' | 'firstSubmitAt'>
@@ -122,7 +125,7 @@ export interface JobEvent {
 export interface JobSummary extends Omit<JobRecord, 'input' | 'result'> {
 	/** The shot of a storyboard that the job is for. */
 	shotId?: string
-	/** The beginning of the prompt, as the user typed it. */
+	/** The beginning of the prompt. */
 	prompt?: string
 	/** The URL of the first picture that the job has made. */
 	pictureUrl?: string
@@ -143,7 +146,10 @@ export interface JobListFilter {
 	nodeId?: string
 	/** Only the pictures and films of this shot of a storyboard. */
 	shotId?: string
-	/** Needed with `shotId`, as shots of different projects share ids. "default" stands for jobs of earlier releases. */
+	/**
+	 * Only the jobs of these projects, because shots of different projects can have the same id. A job that names no
+	 * project belongs to "default".
+	 */
 	projectIds?: string[]
 	/** Only the jobs that made this file. */
 	assetUrl?: string

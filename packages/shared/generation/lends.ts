@@ -57,8 +57,8 @@ const GO_BY_PICTURES_ALONE = new Set(['image', 'ngrid_image', 'model3d', 'style'
 export const goesByPicturesAlone = ({ type }: Pick<CanvasNode, 'type'>): boolean => GO_BY_PICTURES_ALONE.has(type)
 
 /**
- * The file that `source` lends to `target`. A library lends its first file. If `target` can use only pictures, the
- * library lends its first picture.
+ * The file that `source` lends to `target`. If `target` can use only pictures, a library lends a picture, provided that
+ * it has one.
  */
 export function lentTo(
 	target: Pick<CanvasNode, 'type'>,

@@ -14,7 +14,7 @@ import {
 import { type Look, lookOf, styleCarrier } from './nodeLook'
 import { isPendingAsset } from './pendingAssets'
 
-/** Everything that a node's next generation can use as a reference. */
+/** What a node's next generation can be made from. */
 export interface Material {
 	/** Pictures that the user gave the node itself, without a wire. They come before the others. */
 	own: string[]
@@ -22,10 +22,16 @@ export interface Material {
 	images: string[]
 	videos: string[]
 	audios: string[]
-	/** All pictures of each wired `asset_library`, a node with many files. `images` only has the first one of each. */
+	/**
+	 * For each wired `asset_library` (a node with many files) that lends a picture, all its pictures. `images` only has
+	 * the lent one.
+	 */
 	libraries: string[][]
 	look: Look | undefined
-	/** The size at which a node shows the first picture, or without pictures the first film. `undefined` if none does. */
+	/**
+	 * The aspect ratio that the next result can take from its references, as a width and a height. If `shapedBy` is set,
+	 * the ratio of that file counts instead.
+	 */
 	shape: { width: number; height: number } | undefined
 	/**
 	 * The picture or film whose aspect ratio the next result takes, if the ratio has to be read from the file. That is so

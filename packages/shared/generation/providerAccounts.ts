@@ -10,7 +10,7 @@ export type ProviderSessionStatus = SessionStatus | 'unused'
 /** What the services' web sites can make. Each kind has its own free quota a day. */
 export type SiteMedia = 'image' | 'video' | 'music'
 
-/** What pages see of an account at a service's web site. Its cookies never leave the main process. */
+/** What pages see of an account at a service's web site. They never get its cookies. */
 export interface ProviderSessionView {
 	/** The account's id. A provider's first account has the same id as the provider. */
 	providerId: string

@@ -54,7 +54,7 @@ export interface ProviderModel {
 	maxRefAudios?: number
 }
 
-/** What pages see of a provider. The key never leaves the main process. */
+/** What pages see of a provider. They never get its key. */
 export interface ProviderView {
 	id: string
 	/** The vendor type. */

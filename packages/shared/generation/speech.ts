@@ -22,7 +22,10 @@ export function speechSpeed(speed: unknown): number | undefined {
 	return factor ? Math.min(SPEEDS.max, Math.max(SPEEDS.min, factor)) : undefined
 }
 
-/** The speech settings of a node. Most vendors ignore `durationSec`, because speech takes as long as its text. */
+/**
+ * The speech settings of a node. The vendors that come with the app ignore `durationSec`, because speech takes as long
+ * as its text.
+ */
 export const speechSettings = ({ data = {} }: Pick<CanvasNode, 'data'>) => ({
 	voice: speechVoice(data.voice),
 	speed: textOf(data.speed) ?? '1.0x',

@@ -11,7 +11,7 @@ export interface StylePreset {
 	negativePrompt?: string
 	coverAssetUrl?: string
 	refAssetUrls?: string[]
-	/** Whether vendors get the pictures of the style too. Otherwise they get only its texts. */
+	/** Whether vendors may get the pictures of the style too. Otherwise they get only its texts. */
 	useCoverAsRef?: boolean
 	tags?: string[]
 	/** Listed before the others. */
@@ -23,7 +23,7 @@ export interface StylePreset {
 	updatedAt?: string
 }
 
-/** Styles are listed in the order of these categories. */
+/** The categories of the built-in styles, in the order in which lists sort them. */
 export const STYLE_CATEGORIES = [
 	'realistic',
 	'animation',

@@ -1,7 +1,7 @@
 import { capabilitiesOf, type ProviderModel } from '../generation/providers'
 import type { PluginProviderContribution } from './pluginManifest'
 
-/** The models of a plugin's vendor. There is only one, and it has the name of the vendor type. */
+/** The models of a plugin's vendor. There is at most one, and it has the name of the vendor type. */
 export function contributedModels({
 	type,
 	modalities,

@@ -11,7 +11,7 @@ export interface PluginManifest {
 	/** The module that the main process loads. */
 	nodeEntry?: string
 	theme?: { files: string[] }
-	/** The SHA-256 of the plugin's files, in hexadecimal digits. */
+	/** The SHA-256 of the files that the fields above name, in hexadecimal digits. */
 	integrity?: string
 	/** The plugins that this one needs, by id, each with its lowest usable version. */
 	dependencies?: Record<string, string>

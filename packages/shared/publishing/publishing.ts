@@ -6,7 +6,7 @@ export type PublishPlatform = (typeof PUBLISH_PLATFORMS)[number]
 /** `video` is a post with one film, `dynamic` a post with pictures. */
 export type PublishKind = 'video' | 'dynamic'
 
-/** The user's account at one of the platforms. Its cookies never leave the main process. */
+/** The user's account at one of the platforms. */
 export interface PublishAccount {
 	id: string
 	platform: PublishPlatform
@@ -14,7 +14,7 @@ export interface PublishAccount {
 	label: string
 	tags: string[]
 	status: SessionStatus
-	/** The account's sign-in window is open. Until the user closes it, the account can't be used for anything else. */
+	/** The account's sign-in window is open. Posts of this account wait until the user has closed it. */
 	isSigningIn?: boolean
 	/** From the last check that found the account signed in. */
 	profile?: PublishProfile
@@ -101,8 +101,8 @@ export interface PublishRequest {
 	data: PublishData
 	adapters?: Record<string, PublishAdapter>
 	/**
-	 * Persons, as `publishPersonOf` names them, that have this post already. An account that signs in for the first time
-	 * during the run gets no post if it turns out to be one of them.
+	 * Persons, as `publishPersonOf` names them, who have this post already. An account that turns out to belong to one of
+	 * them gets no post.
 	 */
 	postedTo?: string[]
 }
@@ -139,5 +139,5 @@ export type PublishEvent =
 	| { type: 'account:done'; runId: string; accountId: string; label: string; ok: boolean; error?: string }
 	| { type: 'run:done'; runId: string; jobId: string; ok: boolean }
 	| { type: 'account:verified'; accountId: string; status: SessionStatus; profile?: PublishProfile; error?: string }
-	/** Accounts were added, changed or removed, or their tags look different. */
+	/** Something about the accounts or their tags has changed. */
 	| { type: 'accounts:changed' }

@@ -2,8 +2,8 @@ import { errorText, mapValues } from '../utils'
 import { REASONS, type Reason, type ReasonName, sentenceOf, type Why } from './reasons'
 
 /**
- * An error with a reason. Its `message` is the English sentence. Pages also get the `reason`, so that they can show it
- * in the user's language.
+ * An error made of a `Why`. Its `message` is the sentence. If the `Why` is one of the app's own reasons, pages also get
+ * the `reason`, so that they can show it in the user's language.
  */
 export class Failure extends Error {
 	declare reason?: Reason
@@ -41,7 +41,7 @@ export function isReason<Thrown>(
 	return typeof why === 'object' && names.includes(why.name)
 }
 
-/** Applies `change` to every text that isn't the app's own, in the gaps and in `said`. */
+/** Applies `change` to every text except the sentences of the app's own reasons. */
 export function changeWords(why: Reason, change: (words: string) => string): Reason
 export function changeWords(why: Why, change: (words: string) => string): Why
 export function changeWords(why: Why, change: (words: string) => string): Why {

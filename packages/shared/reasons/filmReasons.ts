@@ -1,4 +1,4 @@
-/** Why a model can't make the requested film. This is checked before the order is sent to the vendor. */
+/** Why a model can't make the requested film. */
 export const filmReasons = {
 	needsFirstFrame: '{api} i2v requires a first frame image',
 	needsFirstFrameImage: '{api} i2v requires a first frame image (firstFrameImage)',

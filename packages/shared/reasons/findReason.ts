@@ -12,9 +12,12 @@ const asWritten = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, 
 const apiGap = (vendors: readonly string[]): string =>
 	`(?<api>${[...API_NAMES, ...vendors].map(asWritten).join('|')})(?: (?:${API_PARTS.join('|')}))*`
 
-/** Strict patterns for some gaps, so that a vendor's message isn't taken for a reason. Other gaps match any text. */
+/**
+ * The patterns of some gaps. The strict ones keep a vendor's message from being taken for a reason. Gaps that are
+ * missing here match any text.
+ */
 const NARROW_GAPS: Record<string, string | undefined> = {
-	/** Everything up to the end, because it may be another reason with a colon. */
+	/** As much text as possible, because the cause may be another reason with a colon. */
 	cause: '(?<cause>[^]+)',
 	count: '(?<count>\\d+)',
 	limit: '(?<limit>\\d+)',
@@ -41,7 +44,7 @@ export function findReason(message: string, vendors: readonly string[] = []): Fo
 		return { name: name as ReasonName, parts, words: parts.filter((_, index) => index % 2 === 0) }
 	})
 	for (const { name, parts, words } of sentences) {
-		// Checked before `patternOf` is called, because building the patterns of all reasons would take 20 ms.
+		// Checked before `patternOf` is called, because building the patterns of all reasons takes milliseconds.
 		if (!words.every((part) => message.includes(part))) continue
 		const found = patternOf(parts, vendors).exec(message)
 		if (!found) continue

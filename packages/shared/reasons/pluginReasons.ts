@@ -1,4 +1,4 @@
-/** Why plugins aren't installed or enabled, and why web links that lead to the app do nothing. */
+/** Why something fails that has to do with plugins or their themes. */
 export const pluginReasons = {
 	pluginNeedsApp: 'Plugin "{name}" requires app version ≥ {wanted}, current version {current}, cannot enable',
 	pluginNeedsNewerApp: 'Plugin requires Vellora ≥ {wanted}, running version is {current}',

@@ -9,9 +9,9 @@ import { storageReasons } from './storageReasons'
 import { type Api, vendorReasons } from './vendorReasons'
 
 /**
- * The app's own reasons why something fails, in English. The Chinese texts are in `renderer/core/locale/dictionaries/`.
- * Code uses only the names, so a sentence may be reworded. But jobs and boards store whole sentences. `findReason`
- * doesn't recognise those from before a rewording, so they are no longer translated.
+ * The app's own reasons why something fails, as jobs and boards store them. `renderer/core/locale/dictionaries/` has
+ * the Chinese texts that the user sees, and English ones where they differ from these sentences. `findReason` doesn't
+ * recognise stored sentences from before a rewording, so they are no longer translated.
  */
 export const REASONS = {
 	noProvider: 'No provider configured — add one in Provider settings first',
@@ -164,7 +164,7 @@ export const REASONS = {
 	unusedMoving: 'Files are being moved to the bin already',
 	noBin: 'These files stay where they are, as the system has no bin that takes them',
 
-	// Messages of Node.js that the user may see.
+	// Messages of Node.js and SQLite that the user may see. Only `silence` is the app's own.
 	noAnswer: 'fetch failed',
 	noAnswerInTime: 'The operation was aborted due to timeout',
 	silence: 'nothing more came',
@@ -230,7 +230,7 @@ export function withDetail(why: Why, said: Why | undefined): Why {
 	return { ...why, said: why.said ? withDetail(why.said, said) : said }
 }
 
-/** The English sentence of a reason. Jobs and boards store it, and agents and plugins read it. */
+/** The sentence of a reason. Jobs and boards store it, and agents and plugins read it. */
 export function sentenceOf(why: Why): string {
 	if (typeof why === 'string') return why
 	const { name, gaps, said } = why
@@ -239,7 +239,7 @@ export function sentenceOf(why: Why): string {
 	return said ? `${sentence}: ${sentenceOf(said)}` : sentence
 }
 
-/** The English sentence of a reason, for code that needs only the text. */
+/** The sentence of a reason, for code that needs only the text. */
 export const reasonText = <Name extends ReasonName>(
 	name: Name,
 	...gaps: GapArgs<(typeof REASONS)[Name], Gaps>

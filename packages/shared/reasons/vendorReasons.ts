@@ -25,7 +25,7 @@ export const API_NAMES = [
 	'Yuanbao',
 	'Zhipu',
 ]
-/** One of `API_NAMES`, or the name of a vendor's record. Stored reasons with other names are never translated. */
+/** One of `API_NAMES`, or the name of a vendor's record. `findReason` doesn't recognise reasons with other names. */
 export type ApiName = string
 
 /** The texts that may follow the name of an API, to say what was ordered there. */
@@ -47,7 +47,7 @@ export type Api = string
 /** Shortens "MiniMax image generation" to "MiniMax", because the user needs only the name. */
 export const shortApi = (api: Api): string => api.replace(new RegExp(`(?: (?:${API_PARTS.join('|')}))+$`), '')
 
-/** Why an adapter got no result, where the vendor gives no reason of its own. */
+/** Why an adapter got no result. */
 export const vendorReasons = {
 	refused: '{api} HTTP {status}',
 	failed: '{api} failed',

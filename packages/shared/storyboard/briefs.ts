@@ -16,7 +16,7 @@ export interface ShotMedia {
 
 const known = new WeakMap<Briefs, ReadonlyMap<string, readonly string[]>>()
 
-/** All briefs that a picture or film was made or picked for. Uploads and pictures from the canvas have none. */
+/** All briefs that a picture or film was made or picked for. Uploads have none. */
 export function briefsOf(url: string, briefs: Briefs): readonly string[] {
 	const byUrl = known.get(briefs) ?? byWhatTheyHold(briefs)
 	known.set(briefs, byUrl)

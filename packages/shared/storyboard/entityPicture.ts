@@ -1,6 +1,6 @@
 interface Pictured {
 	cover?: string | null
-	/** The pictures of each slot, oldest first. `slotCovers` has the one that each slot shows. */
+	/** The pictures of each slot, oldest first. `slotCovers` has the chosen one, if there is one. */
 	slots?: Readonly<Record<string, readonly string[]>>
 	slotCovers?: Readonly<Record<string, string>>
 }

@@ -1,6 +1,6 @@
 import type { ParsedShot } from './shotSchema'
 
-/** A screenplay as a text model has read it, with the user's later changes. Plugins may write any part of it. */
+/** A screenplay as a text model has read it. */
 export interface ParsedScript {
 	title: string
 	summary?: string

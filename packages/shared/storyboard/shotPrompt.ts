@@ -16,7 +16,10 @@ interface Asked {
 	facts: readonly ShotFact[]
 }
 
-/** Joins the parts with commas. Full stops inside the list are removed, because they would end it early. */
+/**
+ * Joins the parts with commas. The full stop at the end of each part but the last is removed, because it would end the
+ * list early.
+ */
 const joined = (parts: readonly (string | null | undefined)[]): string =>
 	parts
 		.flatMap((part) => part?.trim() || [])

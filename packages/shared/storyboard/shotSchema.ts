@@ -39,7 +39,7 @@ const [line, paragraph, names, sentences] = [
 	manyTexts('sentences'),
 ]
 
-/** A shot as a text model returns it. A new field needs a line here and a place in `shotPrompt`. */
+/** A shot as a text model returns it. To use a new field in prompts, add it to `shotPrompt` too. */
 export const ShotAnswer = z.object({
 	desc: text,
 	durationSec: lenient(z.int().min(SHOT_MIN_SECONDS).max(SHOT_MAX_SECONDS), 5),
@@ -89,7 +89,7 @@ export type ParsedShot = Omit<z.output<typeof ShotAnswer>, 'shotType' | 'movemen
 		extras?: Record<string, unknown> | null
 	}
 
-/** A shot with all its fields, as a model returns it when it divides a scene into new shots. */
+/** A shot with all fields except `number`, as a model returns it when it divides a scene into new shots. */
 export const WholeShot = ShotAnswer.extend(ShotAdditions.omit({ number: true }).shape)
 
 export const blankShot = (): ParsedShot => ShotAnswer.parse({ desc: '' })

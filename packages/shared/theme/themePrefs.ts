@@ -15,7 +15,7 @@ export interface ThemePrefs {
 
 export const DEFAULT_THEME_PREFS: ThemePrefs = { mode: 'auto', lightTheme: BUILTIN_LIGHT, darkTheme: BUILTIN_DARK }
 
-/** The colour of a window whose theme is not known yet. */
+/** The background of a window, unless its theme names another one. */
 export const BUILTIN_BACKGROUND: Record<Appearance, string> = { light: '#f7f7f8', dark: '#1c1c20' }
 
 export const isThemeMode = (value: unknown): value is ThemeMode =>
