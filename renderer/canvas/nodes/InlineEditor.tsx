@@ -34,7 +34,7 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 				keepPlainKeys(event)
 				if (event.nativeEvent.isComposing) return
 				if (event.key === 'Escape') note(undefined)
-				// Both keys only leave the field. `onBlur` then saves the text, so it is never saved twice.
+				// Enter only leaves the field, because `onBlur` then saves the text.
 				if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
 			}}
 			onPointerDown={stop}
