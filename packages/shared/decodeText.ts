@@ -8,7 +8,7 @@ export function decodeText(bytes: Uint8Array): string {
 	try {
 		return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
 	} catch {
-		// Not "windows-1252", because Node.js reads that without its quotes and apostrophes.
+		// Not "windows-1252", because some versions of Node.js read that without its quotes and apostrophes.
 		return new TextDecoder(isWestern(bytes) ? 'windows-1254' : 'gb18030').decode(bytes)
 	}
 }

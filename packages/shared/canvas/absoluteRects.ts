@@ -6,7 +6,7 @@ export interface AbsoluteRect extends Rect {
 
 /**
  * Every node's box in canvas units, parents before their children. A node whose parent is missing is placed on the
- * canvas itself. Runs on each change of a board, so it takes linear time and no recursion.
+ * canvas itself. Takes only linear time, because this runs each time nodes have changed.
  */
 export function absoluteRects(nodes: readonly CanvasNode[]): Map<string, AbsoluteRect> {
 	const ids = new Set(nodes.map((node) => node.id))

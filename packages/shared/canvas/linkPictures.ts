@@ -11,8 +11,8 @@ export const picturesIn = (text: string): string[] => [...text.matchAll(PICTURE)
 
 /**
  * Turns web pictures into links in a text that an agent or a text model has written. Loading a picture sends its whole
- * URL to a server, and the model may have put private data there. A link is opened only by a click. Files of the app
- * and pictures whose URL `isKnown` stay pictures.
+ * URL to a server, and the model may have put private data there. A link is opened only by a click. A picture stays one
+ * if `PICTURE` finds its URL, and that belongs to a file of the app or `isKnown`.
  */
 export const linkPictures = (text: string, isKnown: (url: string) => boolean): string =>
 	text.replace(PICTURE, (marked: string, marks: string, link: string, url = '') => {

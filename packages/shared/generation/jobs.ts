@@ -104,7 +104,7 @@ const UNWANTED = (['cancelled', 'placeGone', 'coverChosen', 'frameChosen', 'film
 	reasonText(name),
 )
 
-/** Whether the job ended because its result was no longer wanted. */
+/** Whether the job failed only because it was cancelled or had become unnecessary. */
 export const wasCancelled = ({ status, error = '' }: Pick<JobRecord, 'status' | 'error'>): boolean =>
 	status === 'failed' && UNWANTED.includes(error)
 
