@@ -74,7 +74,7 @@ export function CameraMovementPicker({ value, onChange, onDone }: CameraMovement
 				<MenuItem
 					key={movement}
 					checked={movement === current}
-					// A translated name is shown with the English term, which film crews use everywhere.
+					// A translated name is shown with the English term.
 					shortcut={nameOf(movement) === movement ? undefined : movement}
 					onSelect={() => pick(movement)}
 				>

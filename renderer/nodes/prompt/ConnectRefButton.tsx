@@ -4,9 +4,9 @@ import { Button } from '../../ui'
 
 interface ConnectRefButtonProps {
 	imageCount: number
-	/** How many pictures the model takes. */
+	/** How many pictures an order can contain. */
 	cap: number
-	/** The next node clicked on the canvas becomes a reference. */
+	/** The user is picking references by clicking nodes on the canvas. */
 	isPending: boolean
 	onToggle(): void
 }
@@ -21,7 +21,7 @@ export function ConnectRefButton({ imageCount, cap, isPending, onToggle }: Conne
 	}
 	const count = cap > 0 && imageCount > 0 ? ` ${imageCount}/${cap}` : ''
 	return (
-		// The tooltip belongs to an element around the button, because a disabled button gets no pointer events.
+		// The tooltip also says why the button is disabled.
 		<span data-tooltip={tooltip()}>
 			<Button
 				aria-pressed={isPending}

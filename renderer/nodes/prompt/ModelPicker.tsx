@@ -8,10 +8,10 @@ import { type ModelOption, modelNameOf, useModelOptions } from './useModelOption
 
 export interface ModelPickerProps {
 	capability: ModelCapability
-	/** If no model was chosen, the picker shows the one that the settings name for this task. */
+	/** If no model was chosen, the picker shows the one that would be used for this task. */
 	task: AiTask
 	value: Partial<ModelRef>
-	/** The model that will really be used, if known. It differs from the chosen one if that can't take all references. */
+	/** The model that will really be used, if known. It replaces a chosen one that takes no references, for example. */
 	serving?: string
 	onChange(key: ModelKey): void
 	placeholder?: string

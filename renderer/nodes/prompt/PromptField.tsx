@@ -30,11 +30,11 @@ export interface PromptFieldProps {
 	placeholder?: string
 	rows?: number
 	readOnly?: boolean
-	/** The node is still empty, so the keys of the canvas work in this field until something is written. */
+	/** The node is still empty, so keys such as Delete are meant for it until the user writes or clicks in the field. */
 	isBlank?: boolean
-	/** Nothing was typed since the text was sent. Undo and all keys that edit no text still belong to the canvas. */
+	/** Nothing was typed since the text was sent, so undo and keys such as Ctrl+D still belong to the canvas. */
 	isUntouched?: boolean
-	/** A reference is being picked on the canvas: the first Escape only ends that. */
+	/** The user is picking references on the canvas, so the first Escape only ends that. */
 	isPicking?: boolean
 }
 

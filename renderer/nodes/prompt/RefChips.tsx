@@ -14,7 +14,7 @@ interface RefChipsRowProps {
 	manualUrls: readonly string[]
 	/** The URLs of all files that the next order will contain. */
 	sentUrls: readonly string[]
-	/** How many pictures the model takes. */
+	/** How many pictures an order can contain. */
 	cap: number
 	/** Whether films and sounds are shown besides pictures. */
 	showsAll: boolean
@@ -54,11 +54,11 @@ export function RefChipsRow(props: RefChipsRowProps) {
 interface RefChipProps {
 	reference: NamedReference
 	sentUrls: readonly string[]
-	/** The picture isn't sent, because the model takes fewer references. */
+	/** The picture isn't sent, because an order can't contain so many. */
 	isOverCapacity: boolean
 	onMention(): void
 	onUnwire(): void
-	/** `undefined` for a wired file, which `onUnwire` removes. */
+	/** Only set for a picture that the user gave the node without a wire. `onUnwire` removes the others. */
 	onRemove?: () => void
 }
 

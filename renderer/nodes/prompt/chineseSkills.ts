@@ -8,7 +8,7 @@ export interface SkillTexts {
 	options: Readonly<Record<string, OptionTexts>>
 }
 
-/** The Chinese texts for users, by skill id. The skills' own texts are in English, as prompts are. */
+/** The Chinese texts for users, by skill id. The skills' own texts are in English. */
 export const CHINESE_SKILLS: Readonly<Record<string, SkillTexts>> = {
 	brainstorming: {
 		name: '头脑风暴',

@@ -24,12 +24,15 @@ import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
  */
 const lastPlaces = new Map<string, Place>()
 
-/** The node in whose prompt an input method composes a word, and the board that this prompt is written for. */
+/**
+ * Set while an input method composes a word: the node whose prompt bar is open, and the board that its draft is written
+ * for. The draft is only rewritten when the word is complete.
+ */
 let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
 
 /**
  * Keeps the mentions in prompts correct. "@Image2" means the node's second picture, which may be another one after a
- * change of the board. Each prompt is then rewritten so that it mentions the same pictures as before. The returned
+ * change of the board. The prompt is then rewritten so that it goes on mentioning the same pictures. The returned
  * function ends that.
  */
 export function followMentions(): () => void {
@@ -41,7 +44,6 @@ export function followMentions(): () => void {
 		composing = undefined
 		if (board) rewriteDrafts(useCanvas.getState(), board, [nodeId])
 	}
-	// The text area reports the composed word only after this event.
 	const releaseSoon = () => setTimeout(release)
 	document.addEventListener('compositionstart', hold)
 	document.addEventListener('compositionend', releaseSoon)
@@ -126,7 +128,7 @@ export function withMentionsOfNow(nodeId: string, text: string, writtenFor: Wire
 	return then && now && mayMention(now.node, text) ? rewrite(text, then, now) : text
 }
 
-/** Whether a change of the board may change the names of references. Most changes can't, such as the end of a drag. */
+/** Whether a change of the board may change the names of references. The end of a drag can't, for example. */
 const mayShiftNames = (now: WiredBoard, before: WiredBoard): boolean =>
 	now.edges !== before.edges ||
 	now.nodes.length !== before.nodes.length ||
@@ -167,8 +169,8 @@ function rewrite(text: string, then: Place, now: Place): string {
 }
 
 /**
- * Corrects the mentions in the prompt of a new node. Templates and agents number them as if every wired node already
- * had a file.
+ * Corrects the mentions in the prompt of a new node. Templates number them as if every wired node already had a file,
+ * so this is tried first.
  */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node

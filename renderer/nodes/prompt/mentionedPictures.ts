@@ -11,9 +11,9 @@ export interface Place {
 
 /** A picture, film or sound that a prompt mentions. */
 interface Mentioned {
-	/** The ids of the wired nodes that have the file, and its URL if the user gave it to the node without a wire. */
+	/** The ids of the nodes that the file comes from, and its URL if the user gave it to the node without a wire. */
 	keys: string[]
-	/** Replaces the mention in the text as long as the node doesn't have the file. */
+	/** Replaces the mention in the text as long as the file has no name such as "Image1" for this node. */
 	plainName: string
 }
 
@@ -24,21 +24,21 @@ export interface ReadPrompt {
 	/** What each piece mentions. `undefined` for pieces of plain text. */
 	mentioned: (Mentioned | undefined)[]
 	/**
-	 * Whether the numbers in the mentions also count wired nodes that have no file yet. They do if the text was written
-	 * for the future files of these nodes.
+	 * Whether the numbers in the mentions may also count empty wired nodes. An empty node could give a file, but has none
+	 * and is making none.
 	 */
 	countsEmpty: boolean
 }
 
 export const textOfPrompt = ({ pieces }: ReadPrompt): string => pieces.join('')
 
-/** The file that a wired node gives to this one. If there is none yet, a placeholder for the node's future file. */
+/** The file that a node gives to others. For an empty node, a placeholder for the file that it may get. */
 const assetOnceMade = (source: CanvasNode): Asset | undefined => {
 	const [kind] = lentKinds(source)
 	return assetSoonOf(source) ?? (kind && { assetUrl: pendingAssetUrl(source.id), kind })
 }
 
-/** The name of each file that the node's prompt can mention, by the file's keys. */
+/** The names of the files that the node's prompt can mention. A file's name is found by each of its keys. */
 function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, string> {
 	const lentOf = countsEmpty ? assetOnceMade : assetSoonOf
 	const references = Object.values(namedRefs(node, board, lentOf)).flat()
@@ -55,9 +55,9 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
 
 /**
- * Finds out which files a text mentions. The numbers in mentions may count only files that exist (`false` in
- * `countings`), or also those that wired nodes will make (`true`). The first of the `countings` that finds a file for
- * every mention is used. If none does, the result is `undefined`, and callers leave the text as it is.
+ * Finds out which files a text mentions. The numbers in its mentions may leave out empty wired nodes (`false` in
+ * `countings`) or count them too (`true`). The first of the `countings` that explains every mention is used. If none
+ * does, the result is `undefined`, and callers leave the text as it is.
  */
 export function readPrompt(text: string, place: Place, countings = [false, true]): ReadPrompt | undefined {
 	const pieces = text.split(MENTION)
@@ -82,7 +82,7 @@ function plainNameAt({ node, board }: Place, keys: readonly string[]): string | 
 	return lender ? nodeDisplayName(lender) : isItsOwn ? nodeDisplayName(node) : undefined
 }
 
-/** Rewrites a prompt after the node's references have changed. Each mention gets the present name of its file. */
+/** Rewrites a prompt for the node's present references. Mentions of missing files become plain names. */
 export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPrompt {
 	const renewed = renewedPictures(then.node, now.node)
 	const mentioned = prompt.mentioned.map(
@@ -99,12 +99,12 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): string | undefined =>
 	keys.map((key) => names.get(key)).find((name) => name !== undefined)
 
-/** The pieces of a prompt, with the names that the mentioned files have for this node now. */
+/** The pieces of a prompt, with the names that the mentioned files have for this node now, or else plain names. */
 function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): string[] {
 	const present = namesAt(place, false)
 	const expected = countsEmpty ? namesAt(place, true) : present
-	// If files that don't exist yet are counted, a mention may get the present name of another picture. An order would
-	// use that picture, so only existing files are counted then.
+	// If empty nodes are counted, a mention may get the name that another picture has at present. An order would use that
+	// picture, so empty nodes aren't counted then.
 	const isMisleading = mentioned.some((one) => {
 		if (!one) return false
 		const name = nameOf(one.keys, expected)
@@ -134,7 +134,7 @@ export const inCopy = (prompt: ReadPrompt, copyIds: ReadonlyMap<string, string>)
 
 /**
  * Writes the prompt for a part of the board, such as a template. Mentioned pictures may be missing there, and users
- * will connect others in their place. Their mentions get numbers that no picture of the part has.
+ * will connect others in their place. Their mentions get numbers that none of the node's other references has.
  */
 export function writeForPiece({ pieces, mentioned }: ReadPrompt, now: Place): string {
 	// Templates are saved without generated pictures, so wired nodes count whether they have one or not.
@@ -159,7 +159,7 @@ function firstFree(name: string, taken: ReadonlySet<string>): string {
 
 /**
  * Maps the old URLs of pictures without a wire to their new ones. A URL changes if the user replaces the picture, or if
- * a bucket's URL has expired.
+ * the URL of a file in a bucket is renewed.
  */
 function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string> {
 	const [old, current] = [textsOf(then.data?.refFileIds), textsOf(now.data?.refFileIds)]
@@ -168,7 +168,10 @@ function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string>
 	return new Map(gone.slice(0, added.length).map((url, index) => [url, added[index]!]))
 }
 
-/** Where the caret belongs after `now` has replaced `before` in the field, so that it stays beside the same letter. */
+/**
+ * Where the caret belongs after `now` has replaced `before` in the field. The caret stays beside the same letter, or
+ * goes to the end of a mention that has changed around it.
+ */
 export function caretAfter(before: ReadPrompt, now: ReadPrompt, caret: number): number {
 	let [start, moved] = [0, 0]
 	for (const [index, piece] of before.pieces.entries()) {

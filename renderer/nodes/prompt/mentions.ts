@@ -12,12 +12,12 @@ export interface MentionQuery {
 
 const BLANK = /\s/
 /**
- * What may precede a trigger. Chinese and Japanese texts have no spaces before an "@". A "/" always needs one, because
- * it may also separate two words.
+ * What may precede a trigger inside a text. Chinese and Japanese texts have no spaces before an "@". A "/" may also
+ * separate two words, so it only counts after white space.
  */
 const BEFORE_TRIGGER: Record<Trigger, RegExp> = { '@': /[\s\p{sc=Han}\u3000-\u30ff\uff00-\uff65]/u, '/': BLANK }
 
-/** The query that is being typed before the caret. `undefined` if there is none, or if its trigger is inside a word. */
+/** The query that is being typed before the caret. `undefined` if there is none, or if `BEFORE_TRIGGER` forbids it. */
 export function findMentionQuery(text: string, caret: number, trigger: Trigger): MentionQuery | undefined {
 	const end = Math.min(Math.max(caret, 0), text.length)
 	for (let at = end - 1; at >= 0 && !BLANK.test(text[at]!); at--) {
@@ -30,8 +30,8 @@ export function findMentionQuery(text: string, caret: number, trigger: Trigger):
 }
 
 /**
- * Replaces a part of the text by a trigger and a name, and puts spaces around them. The caret comes after the last
- * space.
+ * Replaces a part of the text by a trigger, a name and a space, and puts the caret after that space. Another space
+ * separates the trigger from a word right before it.
  */
 export function applyMention(text: string, start: number, end: number, name: string, trigger: Trigger) {
 	const gap = start > 0 && !BLANK.test(text[start - 1]!) ? ' ' : ''
@@ -56,7 +56,7 @@ export function findMissingMentions(text: string, references: readonly Pick<Name
 	return unique(mentioned.filter((wanted) => !references.some(({ name }) => name === wanted))).map((name) => `@${name}`)
 }
 
-/** Splits the text into runs for drawing. "@Image10" is the tenth picture, not "@Image1" before a "0". */
+/** Splits the text into runs for drawing. If there is an "Image10", "@Image10" mentions that and not "Image1". */
 export function splitMentionSegments(
 	text: string,
 	references: readonly Pick<NamedReference, 'name' | 'kind'>[],

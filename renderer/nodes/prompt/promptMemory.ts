@@ -6,13 +6,13 @@ import { isRightAt, namesLost, type Place, type ReadPrompt, readPrompt, textOfPr
 const STORAGE_KEY = 'vellora:prompt-mentions'
 /** How many texts are remembered for a node. Every undo step may have another one. */
 const MOST_OF_NODE = 2 * HISTORY_LIMIT
-/** How many texts are stored for a node, which are its prompt and its draft. */
+/** How many texts are stored for a node. It may have a prompt and a draft. */
 const MOST_STORED_OF_NODE = 2
 const MOST_STORED_NODES = 1000
 
 /**
- * What the prompts of each node mention, the latest first. Without this record, a plain name that has replaced a
- * mention could not become a mention again.
+ * What prompts mention, by the id of their node, the latest first. Without this record, a plain name that has replaced
+ * a mention could not become a mention again.
  */
 const remembered = new Map<string, ReadPrompt[]>(Object.entries(Object(parseJson(readStored(STORAGE_KEY)))))
 
@@ -36,10 +36,7 @@ export function rememberPrompt(nodeId: string, prompt: ReadPrompt): void {
 	isStoring = true
 }
 
-/**
- * Stores the prompts in which a plain name has replaced a mention, because their text alone doesn't tell that. All
- * other prompts can be read from their text after a restart.
- */
+/** Stores the latest prompts in which plain names have replaced mentions, because their text doesn't tell that. */
 function store(): void {
 	isStoring = false
 	const lost = [...remembered].flatMap(([nodeId, prompts]) => {

@@ -14,8 +14,8 @@ interface FirstReference {
 }
 
 /**
- * If the user types "@" while the node has no references, the next node that is clicked becomes one. The returned
- * function has to be called with the typed text.
+ * While the prompt ends with "@" and the node has no references, clicks on other nodes wire them into this one. The
+ * first reference ends that and completes the "@". The returned function has to be called with each typed text.
  */
 export function useFirstReference({ nodeId, references, takesReferences, mention }: FirstReference) {
 	const isAwaited = useRef(false)

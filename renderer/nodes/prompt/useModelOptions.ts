@@ -15,7 +15,7 @@ interface ModelOptions {
 	/** A provider that has such a model and could be asked, but is switched off. */
 	switchedOff?: string
 	error?: string
-	/** The model that the settings name for this task. It is used if none was chosen for the node. */
+	/** The model for this task that is used if none was chosen for the node. */
 	routed?: ModelRef
 }
 

@@ -9,7 +9,7 @@ export interface OptionLook {
 	nameOf(value: string | number): string
 }
 
-/** Descriptions for users. The skills' own descriptions are written for agents that choose a skill. */
+/** Descriptions for users. The own descriptions of these skills are written for agents. */
 const PLAIN_DESCRIPTIONS: Readonly<Record<string, string>> = {
 	'video-prompt': 'Plan the shot as a director would: size, angle, lens, movement, and what must stay the same.',
 	'outfit-transition':

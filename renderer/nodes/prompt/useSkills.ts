@@ -4,7 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 
 let listed: Promise<ListedSkill[]> | undefined
 
-/** Loads the skills only once, because they stay the same as long as the app runs. */
+/** Loads the skills and keeps them, because they stay the same as long as the app runs. */
 function listSkills(): Promise<ListedSkill[]> {
 	listed ??= ipcClient.skills.list.invoke().catch(() => {
 		listed = undefined

@@ -17,14 +17,14 @@ export { sourceNodes } from '#shared'
 /** Media that a node's next generation can refer to, and its name in the prompt ("Image1"). */
 export interface NamedReference extends Asset {
 	name: string
-	/** All pictures of the library, if the reference stands for a whole one. */
+	/** All pictures of the library that the reference stands for, if there are several. */
 	library?: string[]
 }
 
 /** Media of a node that is wired into this one. */
 export interface UpstreamAsset extends NamedReference {
 	id: string
-	/** The sound is speech, and its name is the spoken text. */
+	/** The sound is speech, either generated or recorded by the user. */
 	isSpoken?: boolean
 	/**
 	 * Only set for the user's own sounds, such as uploads. `sentence` means that the sound has replaced generated speech,
@@ -45,8 +45,8 @@ export const upstreamAssetOf = ({ type, data }: CanvasNode): Asset | undefined =
 	lentBy({ type: kindOfType(type).types[0]!, data })
 
 /**
- * The file that a node is still making, else the one that `upstreamAssetOf` returns. Orders wait for a file that is
- * still being made.
+ * The file that a node is still making, else the one that `upstreamAssetOf` returns. An order can wait for a file that
+ * is still being made.
  */
 export const assetSoonOf = ({ type, data }: CanvasNode): Asset | undefined =>
 	lentSoon({ type: kindOfType(type).types[0]!, data })
