@@ -1,9 +1,6 @@
 import type { SettingsTabId } from '../../frame/windows/openSettings'
 
-/**
- * The error for something that was not even tried. Its message is shown as it is, and says all that the user can do
- * about it.
- */
+/** An error whose message is shown as it is, without a sentence such as "Image generation failed" around it. */
 export class Refusal extends Error {
 	constructor(
 		message: string,

@@ -8,7 +8,7 @@ interface NodeJobs {
 	jobOf(node: CanvasNode): string | undefined
 	/** Never called before `followNodeJobs` has returned. */
 	onNews(nodeId: string, jobId: string, job: JobRecord | null): void
-	/** Called when the node no longer waits for its job. */
+	/** Called when the node's job is no longer watched. */
 	onEnd(nodeId: string): void
 }
 

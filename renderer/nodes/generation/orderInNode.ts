@@ -27,7 +27,10 @@ const beingSent = new Map<string, Promise<unknown>>()
 
 export const isBeingSent = (jobId: string): boolean => beingSent.has(jobId)
 
-/** Waits until the job's order is sent, if that is still going on. Throws if the order is refused. */
+/**
+ * Waits until the job's order is sent, if that is still going on. Throws if the order is refused. For an order with the
+ * status `active`, it only waits until the canvas is saved.
+ */
 export const sentOrder = async (jobId: string): Promise<unknown> => beingSent.get(jobId)
 
 /**

@@ -3,7 +3,7 @@ import type { NodeKind } from '../kinds/nodeKind'
 import { generationOf, kindOfType } from '../kinds/nodeKinds'
 import { textsOf, withData } from '../nodeFields'
 
-/** What a job made. The two lists are parallel, the first output first. */
+/** What a job made. Both lists begin with the first output. */
 export interface GenerationResult {
 	assetUrls: string[]
 	fileIds: string[]

@@ -119,7 +119,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 
 /**
  * The node with the aspect ratio of a failed job, if the vendor may still have that job's result. A ratio that the user
- * didn't choose is computed from the wired pictures, and may be another one by now. With the old ratio, `newOrder`
+ * didn't choose may be computed from the references, and may be another one by now. With the old ratio, `newOrder`
  * recognises the same request and fetches the paid result.
  */
 function withShapeOf(job: JobRecord, node: CanvasNode): CanvasNode {
@@ -164,8 +164,9 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 }
 
 /**
- * Whether another vendor than the one that would get a new order may still have a paid result for the same request.
- * `newOrder` can't tell, because it fits the request to the vendor that would get it.
+ * Whether the provider of the failed job may still have a paid result for the same request, but wouldn't get a new
+ * order. `newOrder` can't tell, because it fits the request to the provider that would get it. `false` if the node
+ * names its provider.
  */
 async function isPaidElsewhere(failed: JobRecord, node: CanvasNode, { order }: Generation): Promise<boolean> {
 	if (jobPhase(failed) !== 'reclaimable') return false
@@ -257,7 +258,7 @@ export const isRunning = (node: Pick<CanvasNode, 'data'>): boolean =>
 /** How far the node's job is, when it has one. */
 export const useRunProgress = (nodeId: string): number => useNews((news) => news[nodeId]?.progress ?? 0)
 
-/** Why the node's job is held up. The queue continues the job by itself later. */
+/** Why the node's job is held up. The queue goes on with the job once that is over. */
 export const useRunDelay = (nodeId: string): string | undefined => useNews((news) => news[nodeId]?.delay)
 
 /** Watches the jobs of all running nodes, as long as the canvas is open. The returned function ends that. */
@@ -352,7 +353,7 @@ export async function revealResult(nodeId: string, shownId: string): Promise<voi
 function fail(node: CanvasNode, error: string | undefined): void {
 	const jobId = node.data?.jobId
 	amendNode(node.id, (now) => (now.data?.jobId === jobId ? withFailure(now, error) : now))
-	// Only these nodes show the error themselves. For all others a toast does.
+	// Some nodes show the error themselves. For the others a toast does.
 	const isOwn = generationOf(kindOfType(node.type)) || (isBuiltinType(node.type) && getNodeBody(node.type))
 	const isShown = isOwn || hasRunLine(node.type)
 	if (error && !isShown) showToast(error, 'error')

@@ -13,7 +13,7 @@ export function refuseFor(
 	if (node) throw new Refusal(translateStored(text, { name: nodeDisplayName(node) }))
 }
 
-/** The nodes wired into this one whose next results are still to come. */
+/** The nodes wired into this one that are making a picture, film or sound. */
 export const sourcesAtWork = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => isPendingAsset(assetSoonOf(source)?.assetUrl ?? ''))
 
@@ -35,7 +35,7 @@ export function refuseWhileUploading(nodeId: string, board: WiredNodes): void {
 
 /**
  * Throws if a wired node has failed and has no file to give, because the user would pay for a result without it. If the
- * job `hasWaited` for that node's new file, an earlier file doesn't count.
+ * job `hasWaited` for new files, the earlier files of failed nodes don't count.
  */
 export function refuseWithoutSource(nodeId: string, { hasWaited }: { hasWaited: boolean }): void {
 	const failed = sourceNodes(nodeId, useCanvas.getState()).find(

@@ -8,7 +8,7 @@ import { isKnownProvider, modelKey, nodeModelRef, useRunner } from '../models'
 /** A model that replaces another one. `providerId` is `undefined` for older nodes, which store only a model. */
 export type Successor = Partial<ModelRef> & Pick<ModelRef, 'modelId'>
 
-/** The task of the node's next prompt. The settings name a model for each task. */
+/** The task of the node's next prompt. The settings can name a model for each task. */
 export const taskOf = (node: CanvasNode): AiTask =>
 	generationOf(promptKindOf(node))?.order(node, useCanvas.getState()).task ?? 'text'
 
@@ -27,7 +27,10 @@ export function successorIn(error: unknown, node: CanvasNode, server: Runner): S
 	return server.type && server.modelId ? { providerId: server.providerId, modelId: server.modelId } : undefined
 }
 
-/** The replacement for the node's model, if the last generation has failed because that model is gone. */
+/**
+ * The replacement for the node's model. `undefined` unless the last generation has failed because the model or its
+ * provider is gone.
+ */
 export function useSuccessor(node: CanvasNode): Successor | undefined {
 	const server = useRunner(taskOf(node))
 	return successorIn(node.data?.error, node, server)

@@ -7,7 +7,7 @@ import { kindOfType } from '../kinds/nodeKinds'
 import { textOf, textsOf } from '../nodeFields'
 
 const LOAD_TIMEOUT_MS = 5000
-/** Pictures are loaded as small copies, which have the same aspect ratio. */
+/** Pictures that the app has stored are loaded as small copies, which have the same aspect ratio. */
 const PICTURE_WIDTH = 320
 /** Two aspect ratios count as equal if they differ by less than this factor. The difference is hardly visible. */
 const TOLERANCE = 1.05
@@ -66,7 +66,7 @@ export async function heightRatioOfFile(file: MediaFile): Promise<number | undef
 	return film && film.width > 0 && film.height > 0 ? film.height / film.width : undefined
 }
 
-/** Height over width; `undefined` where the page can't show the file. */
+/** Height over width. `undefined` if the page can't show the file, or can't load it in time. */
 export async function heightRatioOf({ url, isFilm }: MediaFile): Promise<number | undefined> {
 	const media = isFilm ? document.createElement('video') : new Image()
 	await new Promise((resolve) => {

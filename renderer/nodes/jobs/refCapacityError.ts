@@ -5,7 +5,7 @@ import { Refusal } from '../generation/Refusal'
 import type { WiredNodes } from '../references/upstreamAssets'
 import { wishOf } from './enqueueOrder'
 
-/** The error if the model can't take the node's references. `undefined` if it can. */
+/** The error if the node's references make an order impossible, else `undefined`. */
 export const refCapacityError =
 	(capability: 'Image' | 'Video') =>
 	(node: CanvasNode, board: WiredNodes): Refusal | undefined => {

@@ -6,7 +6,7 @@ import type { ModelRef } from './modelKey'
 
 type MediaTask = 'text-to-image' | 'image-to-image' | 'text-to-video' | 'image-to-video' | 'first-last-to-video'
 
-/** The chosen model, else the one that the settings name for the task. The result follows changes of the settings. */
+/** The chosen model, else the one that is used for the task by default. The result follows changes of the settings. */
 export function useRunner(task: AiTask, chosen?: ModelRef): Runner {
 	useEffect(() => followRunners(task), [task])
 	const runners = useRunners()

@@ -10,11 +10,11 @@ interface ChoicePopoverProps {
 	look?: ButtonProps['look']
 	/** Moves the focus back to the prompt. */
 	onDone?(): void
-	/** `ChoiceSection`s. */
+	/** Such as `ChoiceSection`s. */
 	children: ReactNode
 }
 
-/** What people can choose of a node's output, behind a button of the prompt bar. */
+/** A button with a popover for choices about the next output. */
 export const ChoicePopover = ({ icon, label, look = 'quiet', onDone, children }: ChoicePopoverProps) => (
 	<Popover>
 		<PopoverTrigger>

@@ -44,7 +44,7 @@ const withPictures = (task: AiTask = 'text'): AiTask => TASKS_WITH_PICTURES[task
 const ROWS = 3
 const EXPANDED_ROWS = 8
 
-/** Whether the prompt bar may take the focus. It may not if the user is typing elsewhere by now. */
+/** Whether the prompt bar may take the focus. It may not if the user has moved the focus elsewhere by now. */
 const mayTakeKeyboard = (bar: HTMLElement | null): boolean =>
 	document.activeElement?.matches('body, .node') || bar?.contains(document.activeElement) || false
 

@@ -8,8 +8,9 @@ interface PromptHintsProps {
 	emptySources: readonly CanvasNode[]
 	/** What the prompt mentions though nothing is connected for it. */
 	missingMentions: readonly string[]
-	/** The task of the next order, and the model that will do it. */
+	/** The task of the next order. */
 	task: AiTask | undefined
+	/** The model for an order with pictures. */
 	runner: Runner
 }
 

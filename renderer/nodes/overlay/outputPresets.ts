@@ -55,14 +55,15 @@ export function changePresets(nodeId: string, change: Partial<OutputPresets>, pr
 	const chosen = Object.fromEntries(kindOfNode(node).presets.map((name) => [name, presets[name]]))
 	changeNode(nodeId, {
 		...nodeSizeForAspect(node, presets.aspectRatio),
-		// `chosenRatio` tells a chosen ratio from the default that every node has. Orders with references leave out the
-		// default, because vendors would crop the references to it.
+		// `chosenRatio` tells a chosen ratio from the default that every node has. The default must not replace the ratio
+		// of an order's references, because vendors would crop these.
 		data: { ...node.data, ...chosen, ...(chosenRatio !== undefined && { chosenRatio }), presetLabel },
 	})
 }
 
 /**
- * Gives a node the size that its kind prescribes. A node that is still empty gets the aspect ratio of its next result.
+ * Gives a node the size that its kind prescribes, or an empty picture or film node the size for its stored aspect
+ * ratio. Nodes that the user has resized stay as they are.
  */
 export function shapeNode(nodeId: string): void {
 	amendNode(nodeId, (node) => {

@@ -23,7 +23,7 @@ export interface Notice {
 export interface PromptState {
 	/** Written, but not sent. */
 	draft?: string
-	/** The prompt that is being sent. If the app ends before the answer, it becomes a draft again. */
+	/** The prompt that is being sent. Without a new draft it is stored as one, in case the app ends before the answer. */
 	sent?: string
 	isSending?: boolean
 	isTranslating?: boolean
@@ -101,9 +101,7 @@ export const promptOf = ({ id, data }: Pick<CanvasNode, 'id' | 'data'>): string 
 
 export const hasDraft = (nodeId: string): boolean => !!usePrompts.getState()[nodeId]?.draft?.trim()
 
-/**
- * Makes the draft the node's prompt. Buttons in a node's body call this first, so that they order what the user sees.
- */
+/** Makes the draft the node's prompt. A button in a node's body can then order what the user sees in the prompt bar. */
 export function takeDraft(nodeId: string): void {
 	const { draft } = usePrompts.getState()[nodeId] ?? {}
 	if (!draft?.trim()) return
@@ -131,7 +129,7 @@ function readDrafts(): Prompts {
 	return Object.fromEntries(drafts.map(([nodeId, draft]) => [nodeId, { draft: String(draft) }]))
 }
 
-/** Takes over what is written and sent in another window. The returned function ends that. */
+/** Keeps the drafts of this window equal to those that another window stores. The returned function ends that. */
 export function followDrafts(): () => void {
 	const follow = ({ key }: StorageEvent) => {
 		if (key !== DRAFTS_KEY) return

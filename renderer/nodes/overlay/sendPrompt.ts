@@ -49,7 +49,7 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 	}
 }
 
-/** Announces the beginning and end of an answer to users of a screen reader. For jobs, `runs.ts` does that. */
+/** Tells users of a screen reader that an answer is being made, and that it has come. For jobs, `runs.ts` does that. */
 async function announceAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>): Promise<Notice> {
 	announceForNode(node, translateStored('canvas.generating'))
 	const notice = await answer
@@ -57,7 +57,7 @@ async function announceAnswer<Notice>(node: CanvasNode, answer: Promise<Notice>)
 	return notice
 }
 
-/** Finds the model for the node's next prompt. Throws if there is none. */
+/** Finds a model that can do the task of the node's next prompt. Throws if there is none. */
 export function findModel(nodeId: string): Promise<unknown> {
 	const node = nodeById(nodeId)
 	return ipcClient.routes.resolve.invoke(node ? taskOf(node) : 'text')
@@ -78,7 +78,7 @@ function failureNotice(thrown: unknown, node: CanvasNode, failure: TextKey): Not
 	if (thrown instanceof Refusal) return { text: error, isError: true, tab: thrown.tab }
 	const successor = successorIn(error, node, runnerOf({}, taskOf(node)))
 	if (successor) return { text: translateReason(error), isError: true, successor }
-	// The sentence around the reason has a full stop of its own.
+	// The reason becomes a part of another sentence, so its own full stop is removed.
 	const text = translateStored(failure, { error: translateReason(error).replace(/[.。]$/, '') })
 	const isWithoutProvider = isReason(thrown, 'noProvider', 'noKey', 'noModel')
 	return { text: withoutMark(text), isError: true, tab: 'ai_providers', reason: error, isWithoutProvider }
@@ -95,7 +95,7 @@ const TRANSLATE_SYSTEM_PROMPT =
 	'commentary, no preamble. Keep every @-mention token (e.g. @image1, @video2) exactly as written. If the text is ' +
 	'already English, return it unchanged.'
 
-/** Translates a prompt into English. If that fails, returns `undefined` and shows the reason beside the prompt. */
+/** Translates a prompt into English. Errors are shown beside the prompt, and the result is `undefined` then. */
 export async function translatePrompt(nodeId: string, written: string): Promise<string | undefined> {
 	changePrompt(nodeId, { isTranslating: true, notice: undefined })
 	try {

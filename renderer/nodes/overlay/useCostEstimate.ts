@@ -27,7 +27,7 @@ export function useCostEstimate(priced: CostRequest | undefined): CostQuote | un
 }
 
 /**
- * The model that will really be used. If the chosen one can't take the references, another one replaces it. The query
+ * The model that will really be used. It replaces a chosen one that takes no references, for example. The query
  * contains only what decides this, so that typing a prompt doesn't repeat it.
  */
 export function useServingModel(priced: CostRequest | undefined): string | undefined {

@@ -12,7 +12,7 @@ interface StyleCoverProps {
 	className?: string
 }
 
-/** The picture of a style. Without one, a tile in the style's own colour with the first letters of its name. */
+/** The picture of a style. Without one, a tile with the first two letters of its name. */
 export function StyleCover({ id, name, url, width, className }: StyleCoverProps) {
 	const [brokenUrl, setBrokenUrl] = useState<string>()
 	if (url && url !== brokenUrl) {

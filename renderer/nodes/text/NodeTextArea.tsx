@@ -17,7 +17,7 @@ interface NodeTextAreaProps extends Omit<ComponentProps<'textarea'>, 'ref'> {
 	onLeave?(): void
 }
 
-/** Writes into a node as someone types; all of it is one undo step. */
+/** Writes into a node as the user types. The undo step for that is added when the field loses the focus. */
 export function NodeTextArea(props: NodeTextAreaProps) {
 	const { node, ref, read = nodeText, write = withText, onLeave, ...rest } = props
 	const own = useRef<HTMLTextAreaElement>(null)

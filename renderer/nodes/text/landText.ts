@@ -14,7 +14,7 @@ import { isTypedInto } from './textModes'
 interface Answer {
 	text: string
 	model: string
-	/** What the node showed when the text was ordered. */
+	/** The node's text when the new one was ordered. Empty if the node had a document. */
 	before: string
 	/** Whether the new text may replace `before`. */
 	isReplacing: boolean
@@ -63,7 +63,7 @@ export async function landText(
 const keepsItsOwn = (node: CanvasNode, { isReplacing, isWhole }: Answer): boolean =>
 	documentOf(node) !== undefined || (!(isReplacing && isWhole) && nodeText(node).trim() !== '')
 
-/** Stands at the end of a node's name as long as the node's text is unfinished. */
+/** Added to the name of a new node if the end of its text is missing. */
 const unfinishedMark = () => translateStored('textBody.unfinished')
 
 const inNewNode = (

@@ -39,7 +39,7 @@ export const withText = (node: CanvasNode, text: string, changes: NodeData = {})
 	...withData(node, { ...changes, text }),
 })
 
-/** The node's data after the user has stopped typing. The node then shows its text, or the menu if it has none. */
+/** The node's data after the user has stopped typing. The node then shows its text, else its document or the menu. */
 export const afterTyping = (node: CanvasNode): Pick<CanvasNode, 'data'> =>
 	withData(node, { mode: nodeText(node) ? 'display' : undefined })
 

@@ -31,7 +31,7 @@ const extensionOf = (name: string): string =>
 const MAX_TYPED_BYTES = 1_000_000
 const LOADED_TEXT_HEIGHT = 220
 
-/** Puts a chosen file into a text node. The user can edit a plain text there. Other files are kept as documents. */
+/** Puts a chosen file into a text node, as a text that can be edited there or as a document. */
 export async function pickTextNodeFile(nodeId: string): Promise<void> {
 	setSelectedNodeIds([nodeId])
 	const file = await pickFile(DOCUMENT_ACCEPT)

@@ -59,7 +59,7 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 	throw refusal
 }
 
-/** Says why the end of an answer is missing, what can be done about it, and where the answer is. */
+/** Says why the end of an answer is missing, what can be done about it, and whether the answer is in a new node. */
 export function unfinished(why: Reason, place?: 'here' | 'beside'): Refusal {
 	const message = translateReason(why)
 	return new Refusal(

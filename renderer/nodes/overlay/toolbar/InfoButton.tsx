@@ -12,7 +12,7 @@ interface InfoButtonProps {
 	children?: ReactNode
 }
 
-/** What is known about a node's picture or film. It stays open while people work beside it. */
+/** A button that shows what is known about a node's file. Clicks beside the popover don't close it. */
 export function InfoButton({ kind, facts, children }: InfoButtonProps) {
 	const { t } = useLocale()
 	return (

@@ -47,7 +47,7 @@ export function ImageTools({ node }: MediaToolsProps) {
 	const isOrdered = !picture || textOf(data.prompt)
 	return (
 		<>
-			{/* Nodes of other types put their pictures into new nodes beside them. */}
+			{/* An `ngrid_image` node takes no uploads, because its pictures go into new nodes beside it. */}
 			{kindOfType(type).files && <UploadButton node={node} kind="image" />}
 			<SaveFirst node={node} url={data.imageUrl} />
 			<SaveStyleButton node={node} />
@@ -83,7 +83,7 @@ function SaveStyleButton({ node: { id, data = {} } }: MediaToolsProps) {
 	const { t } = useLocale()
 	const hasPicture = Boolean(data.imageUrl ?? data.imagePath)
 	return (
-		// The tooltip belongs to an element around the button, because a disabled button gets no pointer events.
+		// The tooltip also says why the button is disabled.
 		<span data-tooltip={t(`node.overlay.image.saveStyle.${hasPicture ? 'title' : 'disabledTitle'}`)}>
 			<Button look="quiet" disabled={!hasPicture} onClick={() => saveAsStyle(id)}>
 				<Palette />
