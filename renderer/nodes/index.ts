@@ -33,7 +33,7 @@ import { runsForCopy } from './publish/publishData'
 import { publishRuntime } from './publish/publishRuntime'
 import { StyleNodeBody } from './styles/StyleNodeBody'
 
-/** Gives the canvas what the built-in nodes show, take and make. */
+/** Tells the canvas what nodes show, take and make. `renderer/storyboard/` registers the script node. */
 export function registerNodes(): void {
 	for (const kind of [text, image, video, audio, music, model3d, flow, library, composer]) {
 		registerNodeKind(kind)

@@ -25,7 +25,7 @@ export async function addToLibrary(nodeId: string): Promise<void> {
 	if (added.length > 0 && problems[0]) showToast(problems[0], 'error')
 }
 
-/** Adds the files to the node. Connected nodes get the first file, unless the node already gives them another. */
+/** Adds the files to the node. If the node lends no file yet, its first one becomes the file that it lends. */
 function withEntries({ type, data = {} }: CanvasNode, added: readonly LibraryEntry[]): Partial<CanvasNode> {
 	const entries = [...libraryEntries(data), ...added]
 	const [first] = entries

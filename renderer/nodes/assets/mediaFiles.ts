@@ -39,8 +39,8 @@ export const mediaFiles = (kind: UploadKind, holds: 'many' | 'one'): NodeFiles =
 })
 
 /**
- * The references that the node keeps after an upload. Its earlier uploads and results aren't among them, because the
- * next prompt is about the newly uploaded picture.
+ * The references that the node keeps after an upload. The pictures that it shows aren't among them, because the next
+ * prompt is about the newly uploaded picture.
  */
 function keptReferences({ data }: CanvasNode): string[] {
 	const shown = textsOf([data?.imageUrl, ...textsOf(data?.assetUrls)])

@@ -15,9 +15,9 @@ interface NodeUpload {
 	 * `progress`.
 	 */
 	progress?: number
-	/** Why the upload is interrupted. It goes on once the connection is back. */
+	/** Why the upload is interrupted, while it waits for the connection to come back. */
 	outage?: string
-	/** Why the last file didn't arrive, until the next one is chosen. */
+	/** Why the last file didn't arrive. */
 	error?: string
 }
 

@@ -30,7 +30,7 @@ function filesOf(node: Pick<CanvasNode, 'data'>): ShownFile[] {
 	return [...new Set(addresses)].flatMap((url) => (url && isWebAddress(url) ? { url, ...source } : []))
 }
 
-/** Replaces each renewed URL wherever the node has it. URLs that came into the node meanwhile stay. */
+/** Replaces the renewed URLs in `URL_KEYS` and `LIST_KEYS`. URLs that came into the node meanwhile stay. */
 function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	const files = filesOf(node).flatMap(({ url }) => renewed[url] ?? [])
 	if (files.length === 0) return node
@@ -42,18 +42,18 @@ function withUrls(node: CanvasNode, renewed: RenewedUrls): CanvasNode {
 	return { ...node, data: { ...data, urlExpiresAt: firstEnd(ends) } }
 }
 
-/** The earliest of several expiry times, because a node stores one for all its URLs. `null` if none of them expires. */
+/** The earliest of several expiry times, because a node stores one for all its URLs. `null` if there is none. */
 export function firstEnd(ends: readonly unknown[]): number | null {
 	const known = ends.filter((end) => typeof end === 'number')
 	return known.length > 0 ? Math.min(...known) : null
 }
 
 /**
- * Renews URLs that expire within an hour or at an unknown time. URLs that stopped working because the user changed the
- * bucket's settings are renewed too.
+ * Renews URLs of the user's buckets that expire within an hour or at an unknown time. URLs that stopped working because
+ * the user changed the bucket's settings are renewed too.
  */
 export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise<void> {
-	/** Keyed by host. Each host has requests of its own, so a bucket that doesn't answer delays no other. */
+	/** Keyed by host. Each host has requests of its own, because one that doesn't answer would delay the others. */
 	const hosts = new Map<string, { nodeId: string; file: ShownFile }[]>()
 	for (const { id: nodeId, ...node } of nodes) {
 		for (const file of filesOf(node)) {
@@ -77,7 +77,7 @@ export async function refreshExpiringUrls(nodes: readonly CanvasNode[]): Promise
 /** Renews the URLs of files in buckets until the returned function is called. */
 export function followExpiringUrls(): () => void {
 	let isRefreshing = false
-	/** Nodes whose URLs couldn't be renewed. They are tried again after `CHECK_INTERVAL_MS`. */
+	/** The nodes that were tried. Emptied every `CHECK_INTERVAL_MS`, because renewing their URLs may have failed. */
 	let tried = new WeakSet<CanvasNode>()
 	/** The ids of nodes that were checked since the last `startOver`. */
 	let checked = new Set<string>()

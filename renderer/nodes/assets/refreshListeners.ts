@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 
 const listeners = new Set<() => void>()
 
-/** Tells every view that lists stored assets that there is a new one. */
+/** Tells the components with `useRefreshListener` that a node has a new result. */
 export function notifyRefreshListeners(): void {
 	for (const listener of [...listeners]) {
 		try {
@@ -13,7 +13,7 @@ export function notifyRefreshListeners(): void {
 	}
 }
 
-/** Calls back for each new result while the component is shown. */
+/** Calls back for each new result of a node on the open canvas, while the component is shown. */
 export function useRefreshListener(callback: () => void): void {
 	useEffect(() => {
 		const listener = () => callback()

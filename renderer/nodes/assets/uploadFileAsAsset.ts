@@ -9,7 +9,7 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 	jpeg: 'image/jpeg',
 	webp: 'image/webp',
 	mp4: 'video/mp4',
-	// Films of phones, which hold the same data as MP4 files.
+	// These two formats are nearly the same as MP4.
 	mov: 'video/mp4',
 	m4v: 'video/mp4',
 	mp3: 'audio/mpeg',
@@ -21,14 +21,14 @@ const UPLOAD_MIME_BY_EXT: Record<string, string> = {
 }
 
 /**
- * Stores a chosen file as an asset. Errors tell the user what to do, in the user's language. Callers that know the
- * file's type better than the system pass it as `knownType`.
+ * Stores a chosen file as an asset. Throws if the app can't use files of this type. Callers that know the file's type
+ * better than the system pass it as `knownType`.
  */
 export async function uploadFileAsAsset(file: File, knownType?: string): Promise<ImportedAsset> {
 	const { name } = file
 	const mimeType = knownType ?? (await acceptedTypeOf(file))
 	if (!mimeType) throw new Error(translateStored('canvas.uploadUnsupported', { name }))
-	// The main process copies the file from its path, because a film doesn't fit into a message.
+	// The main process copies the file from its path, because a long film doesn't fit into a message.
 	const filePath = await globalThis.pageBridge?.fileUtils.getPathForFile(file)
 	if (filePath) return await ipcClient.assets.ingestPath.invoke({ filePath, mimeType, name })
 	const bytes = new Uint8Array(await file.arrayBuffer())

@@ -7,15 +7,15 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 const KEPT_BY_BUTTONS = /^(Enter| |Delete|Backspace|Arrow.*)$/
 
 /**
- * Stops key presses from reaching the canvas. On a button, only `KEPT_BY_BUTTONS` are stopped, because a pressed button
- * stays focused and the canvas's other shortcuts must still work then.
+ * Keeps key presses from the canvas, except those with Ctrl or Cmd. On a button, only `KEPT_BY_BUTTONS` are kept from
+ * it, because a pressed button stays focused and the canvas's other shortcuts must still work then.
  */
 function keepKeys(event: KeyboardEvent): void {
 	const isOnButton = event.target instanceof Element && event.target.closest('button, a') !== null
 	if (!isOnButton || KEPT_BY_BUTTONS.test(event.key)) keepPlainKeys(event)
 }
 
-/** What is pressed or clicked in here never reaches the canvas: no drag, no move of the view. */
+/** Keeps presses and clicks in here from the canvas, so that they neither drag the node nor move the view. */
 export const KeepEvents = (props: ComponentProps<'div'>) => (
 	// biome-ignore lint/a11y/noStaticElementInteractions: the controls inside are the interactive ones
 	<div {...props} onPointerDown={stop} onClick={stop} onDoubleClick={stop} onKeyDown={keepKeys} />

@@ -21,7 +21,7 @@ const compose: Parameters<typeof runJobInNode>[1] = async (node, board, jobId) =
 /** Makes one picture from the pictures that are wired into the node. The result becomes a new node beside it. */
 export function NGridNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
-	// Finds out which model makes the picture, because `count` depends on how many pictures it takes.
+	// Loads the providers and routes, because `count` depends on how many pictures the node's model takes.
 	useRunner('image-to-image')
 	const count = useCanvas((board) => buildNGridRequest(node, board).refAssetUrls.length)
 	const isBusy = isRunning(node)

@@ -7,7 +7,7 @@ interface NodeFailureProps extends Pick<FailureLineProps, 'boxed' | 'way' | 'cla
 	node: CanvasNode
 }
 
-/** Why the node's last run has failed, if it has. Screen readers announced this when it happened. */
+/** Why the node's last run has failed, if it has. Not announced to screen readers here, because `runs.ts` does that. */
 export function NodeFailure({ node: { data }, ...line }: NodeFailureProps) {
 	const { t } = useLocale()
 	if (data?.status !== 'failed') return null

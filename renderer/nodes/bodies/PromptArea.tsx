@@ -5,13 +5,13 @@ import { TextArea } from '../../ui'
 import { textOf } from '../nodeFields'
 import { changePrompt, usePrompts } from '../overlay/promptState'
 
-/** The prompt of the node's next generation, which is also the text in its prompt bar. */
+/** The prompt of the node's next generation: the draft in its prompt bar, or the stored prompt if there is no draft. */
 export function usePromptText({ id, data }: CanvasNode): string {
 	const draft = usePrompts((prompts) => prompts[id]?.draft)
 	return draft?.trim() ? draft : (textOf(data?.prompt) ?? '')
 }
 
-/** The prompt field in a node's body. Buttons there first call `takeDraft`, which stores a draft of the prompt bar. */
+/** The prompt field in a node's body. Buttons that send the prompt call `takeDraft` first, which stores the draft. */
 export function PromptArea({ node, placeholder }: { node: CanvasNode; placeholder: string }) {
 	return (
 		<TextArea

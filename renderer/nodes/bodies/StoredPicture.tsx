@@ -7,7 +7,7 @@ import { MissingFile, useMissingFile } from './MissingFile'
 
 interface StoredPictureProps {
 	url: string
-	/** The picture's size on the canvas at 100 %. The same resized copy is used at every zoom. */
+	/** The picture's size on the canvas at 100 %, whatever the zoom is. */
 	width: number
 	height: number
 	alt: string

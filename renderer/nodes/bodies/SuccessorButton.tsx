@@ -11,7 +11,7 @@ interface SuccessorButtonProps extends Pick<ButtonProps, 'size' | 'className'> {
 	retry?(): void
 }
 
-/** Runs the node's last request again with another model, because the vendor or the user has removed the old one. */
+/** Starts the node's generation again with another model, because the vendor or the user has removed the old one. */
 export function SuccessorButton({
 	nodeId,
 	successor,

@@ -32,7 +32,8 @@ function useOrder(nodeId: string, assets: readonly UpstreamAsset[]) {
 }
 
 /**
- * The files that are wired into a composite, numbered in the order in which it joins them. Speech is numbered apart.
+ * The files that are wired into a composite. Pictures and films are numbered in the order in which it joins them, and
+ * speech is numbered apart.
  */
 export function CompositeRefList({ nodeId, assets, skippedUrls }: CompositeRefListProps) {
 	const { t } = useLocale()
@@ -117,6 +118,6 @@ function Face({ kind, assetUrl, isSpoken }: UpstreamAsset) {
 		return <img src={thumbnailUrl(assetUrl, CHIP_SIZE_PX)} alt="" draggable={false} className={fill} />
 	// Shows the film's first frame.
 	if (kind === 'video') return <video src={assetUrl} preload="metadata" muted className={fill} />
-	// The margin leaves room for the number.
+	// The margin keeps the icon clear of the entry's number in the corner.
 	return isSpoken ? <Speech className={cn('mt-2.5 ml-2.5 size-4', ink)} /> : <Icon className={ink} />
 }

@@ -122,7 +122,7 @@ export function VideoCompositeBody({ node }: NodeBodyProps) {
 interface RatioAndNumbersProps {
 	node: CanvasNode
 	chosen: string
-	/** The aspect ratio of the films that are wired into the node. */
+	/** The aspect ratio of the storyboard, else of the first film that is wired into the node. */
 	filmRatio?: string
 }
 

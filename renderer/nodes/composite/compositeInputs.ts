@@ -115,8 +115,9 @@ export interface FilmRatios {
 }
 
 /**
- * The aspect ratio that the user has chosen, else that of the storyboard or of the first clip. A choice ends when the
- * storyboard's ratio changes. It stays when another clip becomes the first.
+ * The aspect ratio that the user has chosen, else the one nearest to the storyboard's or the first clip's.
+ * `ratioBeside` is the ratio that the films had at the choice. If the storyboard has another one by now, the choice no
+ * longer counts. If there were no films, a choice of `USUAL_RATIO` doesn't count either.
  */
 export function compositeRatio({ data }: CanvasNode, { storyboard, firstClip }: FilmRatios): GridMergeRequest['ratio'] {
 	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO

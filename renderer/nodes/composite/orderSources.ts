@@ -6,8 +6,8 @@ import { edit } from '../../canvas/workspace/steps'
 export const sourceIn = (assetId: string): string => assetId.slice('up:'.length, assetId.lastIndexOf(':'))
 
 /**
- * Reorders the wires into a composite, so that it joins its files in the order of these assets. Wires from nodes that
- * have no file yet keep their places.
+ * Reorders the wires into a composite, so that it joins its files in the order of these assets. The wires from other
+ * nodes keep their places.
  */
 export function orderSources(nodeId: string, assetIds: readonly string[]): void {
 	const { edges } = useCanvas.getState()

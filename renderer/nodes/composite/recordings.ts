@@ -10,8 +10,9 @@ const MUSIC_SHARE = 0.75
 const PATIENCE_MS = 10_000
 
 /**
- * Finds the user's own sounds that are spoken sentences, judging by their length, and returns their ids. A sentence
- * starts with its clip, but music starts with the film. `secondsOf` returns 0 or `undefined` if a length is unknown.
+ * Finds the user's own sounds that are probably spoken sentences, judging by their length, and returns their ids.
+ * Sentences are spread over the clips, but music starts with the film. `secondsOf` returns 0 or `undefined` if a length
+ * is unknown.
  */
 export function findRecordings(
 	assets: readonly UpstreamAsset[],
@@ -56,9 +57,9 @@ const withRecordings = (assets: readonly UpstreamAsset[], ids: readonly string[]
 		: assets
 
 /**
- * Sets `isSpoken` for the user's own sounds that are spoken sentences. `findRecordings` judges by the length of each
- * file, so all files have to be read first. After a change, the earlier answer is used until then, because the entries
- * would otherwise move in the list and lose the focus.
+ * Sets `isSpoken` for the sounds that `findRecordings` picks. It judges by lengths, so all films and sounds have to be
+ * read first. After a change, the earlier answer is used until then, because the entries would otherwise move in the
+ * list and lose the focus.
  */
 export function useRecordings(assets: readonly UpstreamAsset[]): readonly UpstreamAsset[] {
 	const query = recordingsIn.queryOptions(assets, { enabled: hasOwnSounds(assets) })
@@ -67,7 +68,8 @@ export function useRecordings(assets: readonly UpstreamAsset[]): readonly Upstre
 }
 
 /**
- * Like `useRecordings`, for a film that is joined now. Resolves once all lengths are known or `PATIENCE_MS` is over.
+ * Like `useRecordings`, for a film that is joined now. Waits for the lengths of the films and sounds, but no longer
+ * than `PATIENCE_MS`.
  */
 export const loadRecordings = async (assets: readonly UpstreamAsset[]): Promise<readonly UpstreamAsset[]> =>
 	hasOwnSounds(assets)

@@ -12,7 +12,7 @@ import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { useNodeContext } from './useNodeContext'
 
-/** The prompt bar that a plugin gives to nodes of a type. The prompt that is typed there isn't stored in the node. */
+/** The prompt bar that a plugin gives to nodes of a type. The prompt goes only to the plugin. */
 export function ContributedPromptBar({ spec, node }: { spec: NodePromptBarSpec } & NodeBarsProps) {
 	const context = useNodeContext(node)
 	const { t } = useLocale()

@@ -9,7 +9,7 @@ import { useLocale } from '../../core/locale'
 import { ErrorLine } from '../../ui'
 import { Labelled } from './Labelled'
 
-/** Controls whose value changes with each letter or pixel. They record an undo step only when the user leaves them. */
+/** Controls whose value changes with each letter or pixel, so that not every change can be an undo step. */
 const CONTINUOUS = new Set(['text', 'textarea', 'number', 'slider'])
 
 interface NodeControlProps {

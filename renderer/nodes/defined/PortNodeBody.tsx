@@ -12,7 +12,7 @@ import { Labelled } from './Labelled'
 import { NodeControl } from './NodeControl'
 import { RunLine } from './RunLine'
 
-/** The control for each type of port. Ports of other types get a text field. */
+/** The control for each type of port. Other types get a text field, except `provider:model`. */
 const CONTROLS: Record<string, string> = {
 	select: 'dropdown',
 	number: 'number',
@@ -47,7 +47,7 @@ export function PortNodeBody({ node }: NodeBodyProps) {
 			{inputs.map((port) => {
 				const label = port.required ? `${port.name} *` : port.name
 				return (
-					// Only the space beside the fields drags the node.
+					// Pressing a field must not drag the node.
 					<KeepEvents key={port.name} className="min-w-0">
 						{port.type === 'provider:model' ? (
 							<ModelPort node={node} label={label} />

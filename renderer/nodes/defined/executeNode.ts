@@ -16,7 +16,7 @@ import { markWorking, sendPrompt } from '../overlay/sendPrompt'
 type Code = Exclude<NodeTypeDef['runtime'], string | undefined>
 
 /**
- * The plugin code that is running for each node, by node id. The code of an earlier plugin version may never end, so it
+ * The code that is running for each node, by node id. The code of an earlier plugin version may never end, so it
  * doesn't keep the node from running the current one.
  */
 const atWork = new Map<string, Code>()

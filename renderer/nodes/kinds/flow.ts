@@ -5,7 +5,7 @@ import { FlowTools } from '../overlay/toolbar/FlowTools'
 import { ImageTools } from '../overlay/toolbar/MediaTools'
 import type { NodeKind } from './nodeKind'
 
-/** Nodes of a flow chart, which make no files. Nodes of unknown types count as such too. */
+/** Nodes of a flow chart. Types that belong to no other kind count as this one too. */
 export const flow: NodeKind = {
 	id: 'flow',
 	types: ['start', 'end', 'process', 'decision', 'database', 'ai', 'custom'],
@@ -32,7 +32,7 @@ export const library: NodeKind = {
 	Body: AssetLibraryBody,
 }
 
-/** Makes one picture from several, with the controls in its body. */
+/** Makes one picture from those that are wired into it, with the controls in its body. */
 export const composer: NodeKind = {
 	...flow,
 	id: 'composer',

@@ -18,7 +18,7 @@ interface QuickPrompt {
 	rework: TextKey
 }
 
-/** All that the canvas needs to know about a kind of node. Each node is of exactly one kind. */
+/** What nodes of one kind show, take and make. */
 export interface NodeKind {
 	id: NodeKindId
 	/** Plugin types that are drawn as pictures, films or sounds have the same kind as the built-in types for these. */
@@ -40,9 +40,9 @@ export interface NodeKind {
 	promptPlaceholder: TextKey | ((node: CanvasNode) => TextKey)
 	/** Prompts that are sent with one click. */
 	quickPrompts: readonly QuickPrompt[]
-	/** The choices about the output that a node stores, such as its aspect ratio. */
+	/** The settings for pictures and films that a node stores, such as the aspect ratio. */
 	presets: readonly (keyof OutputPresets)[]
-	/** Nodes have the aspect ratio of what they show, or will show. */
+	/** Nodes take on the aspect ratio of a file that arrives in them. */
 	isShapedByRatio: boolean
 	/** The size that a node gets when its toolbar opens, unless the user has resized it. */
 	size: { width: number; height: number } | undefined
@@ -64,7 +64,7 @@ export interface ChoicesProps {
 export interface NodeFiles {
 	/** The `accept` list of a file input, such as ".pdf,image/*". */
 	accept: string
-	/** Stores the file. The returned function gets the node as it is by then, and returns what changes in it. */
+	/** Reads or stores the file. The returned function gets the node as it is by then, and returns what changes in it. */
 	load(file: File, loading: Loading): Promise<(node: CanvasNode) => Partial<CanvasNode>>
 }
 
@@ -93,11 +93,11 @@ export interface Generation {
 export type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 
 export interface Order {
-	/** Decides which model is asked, because the settings name a model for each task. */
+	/** The settings name a model for each task. That model is asked if none is chosen for the node. */
 	task: AiTask
 	/** What the price is estimated from. `undefined` if no prices are known. */
 	priced: CostRequest | undefined
-	/** Everything that the result depends on. Its hash shows whether a later order asks for the same. */
+	/** What is ordered. Its hash shows whether a later order asks for the same. */
 	request: object
 	/** Sends the order. The new job gets the given id, which the node already stores. */
 	submit(jobId: string): Promise<unknown>
@@ -105,7 +105,7 @@ export interface Order {
 
 /** Work that needs no job. The prompt bar waits until it is done. */
 export interface Answer {
-	/** Returns a text to show beside the prompt. After `undefined`, the node shows the result and the bar closes. */
+	/** Returns a text to show beside the prompt, or `undefined` if the canvas shows the result. */
 	answer(node: CanvasNode, prompt: string): Promise<string | undefined>
 	/** The message if the work fails. `{error}` is the reason. */
 	failure: TextKey

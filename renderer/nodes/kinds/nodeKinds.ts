@@ -2,7 +2,7 @@ import type { CanvasNode, JobRecord } from '#shared'
 import { mediaKindOfType } from '../../canvas/registry/nodeRegistry'
 import type { Generation, NodeKind, NodeKindId } from './nodeKind'
 
-/** Filled when the canvas starts, and not by imports, because the records and the bodies refer to each other. */
+/** Filled by `registerNodes`, and not by imports, because the records and the bodies refer to each other. */
 const kinds = new Map<string, NodeKind>()
 const kindOfBuiltin = new Map<string, NodeKind>()
 
@@ -19,7 +19,7 @@ export function nodeKind(id: NodeKindId): NodeKind {
 
 export const nodeKinds = (): NodeKind[] => [...kinds.values()]
 
-/** The kind of a plugin's type is the one that it is drawn as. Unknown types are of the kind `flow`. */
+/** A plugin's type that is drawn as a picture, film or sound is of that kind. Types without a kind count as `flow`. */
 export const kindOfType = (type: string): NodeKind =>
 	kindOfBuiltin.get(type) ?? nodeKind(mediaKindOfType(type) ?? 'flow')
 
@@ -51,8 +51,8 @@ const KIND_BY_MEDIA_TYPE: Record<string, NodeKindId> = {
 }
 
 /**
- * The kind of node that shows what a job has made. Merges can make pictures or films, so their results name the kind as
- * `mediaType`. The results of plugins' jobs are told by their MIME type.
+ * The kind of node that shows what a job has made. Jobs that join or cut files name the kind in their result, as
+ * `mediaType`. For others the type of the job tells the kind, else the MIME type of the result.
  */
 export function kindOfResult({ type, result = {} }: Pick<JobRecord, 'type' | 'result'>): NodeKind | undefined {
 	const [mediaType = ''] = String(result.mimeType ?? '').split('/')

@@ -7,7 +7,7 @@ import { type AssetKind, upstreamAssetOf } from '../references/upstreamAssets'
 interface FileFieldProps {
 	label: string
 	kinds: readonly AssetKind[]
-	/** Gets the URL that the user has entered or chosen, or an empty text. */
+	/** Called with each change. `address` is the URL of the named node's file, else the text as it was entered. */
 	onChange(address: string): void
 }
 
@@ -16,7 +16,7 @@ export function FileField({ label, kinds, onChange }: FileFieldProps) {
 	const listId = useId()
 	const [text, setText] = useState('')
 	const nodes = useCanvas((board) => board.nodes)
-	// If two nodes have the same name, the newer one is used.
+	// If two nodes have the same name, the one that comes last in `nodes` is used.
 	const files = useMemo(() => {
 		const named = nodes.flatMap((node) => {
 			const file = upstreamAssetOf(node)

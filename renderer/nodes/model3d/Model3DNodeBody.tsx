@@ -23,7 +23,7 @@ const GIZMOS: [mode: GizmoMode, label: TextKey, icon: LucideIcon][] = [
 	['scale', 'canvas.model3dTransform.scale', Scaling],
 ]
 
-/** Shows a picture of the node's model. A click opens the model itself. */
+/** The body of a 3-D node. A click opens the model, if it has a format that can be shown. */
 export function Model3DNodeBody({ node }: NodeBodyProps) {
 	const { t } = useLocale()
 	const [isOpen, setOpen] = useState(false)

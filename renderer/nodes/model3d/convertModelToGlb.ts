@@ -10,7 +10,10 @@ const READERS = new Map<string, Reader>([
 	['obj', async (file) => new OBJLoader().parse(await file.text())],
 ])
 
-/** Converts an FBX or OBJ file to GLB, with its textures and clips. Other files and empty models stay as they are. */
+/**
+ * Converts an FBX or OBJ file to GLB, without the textures that lie in other files. Files in other formats and empty
+ * models stay as they are.
+ */
 export async function convertModelToGlb(file: File): Promise<File> {
 	const [name, ext] = splitName(file.name)
 	const model = await READERS.get(ext)?.(file)

@@ -2,7 +2,7 @@ import { type PerspectiveCamera, Vector3 } from 'three'
 import { TransformControls } from 'three/addons/controls/TransformControls.js'
 import { MAX_SCALE, MIN_SCALE } from './modelTransform'
 
-/** With this factor, a drag from the middle of the view to its edge doubles the model's size. */
+/** With this factor, a drag of half the view's height to the upper right about doubles the model's size. */
 const GAIN = 2.5
 
 /**

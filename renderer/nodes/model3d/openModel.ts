@@ -27,13 +27,13 @@ export interface ModelEvents {
 	onPoster(pngUrl: string): void
 	/** The user has moved, turned or scaled the model by hand. */
 	onTransform(transform: ModelTransform): void
-	/** The browser has closed this view for a newer one, because it allows only a few WebGL views at a time. */
+	/** The browser has closed this view, for example because it allows only a few WebGL views at a time. */
 	onLost(): void
 	/** The window has more to do than usual, so a clip pauses. */
 	isBusy(): boolean
 }
 
-/** A model on the screen. It is drawn only while something moves. */
+/** A model on the screen. It is drawn only when something has changed. */
 export interface OpenModel {
 	clipNames: string[]
 	place(transform: ModelTransform): void

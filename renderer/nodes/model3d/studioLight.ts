@@ -42,7 +42,7 @@ export function studioLight(): CompressedCubeTexture {
 			return { data, width: size, height: size }
 		}),
 	}))
-	// Only `CompressedCubeTexture` takes ready mipmaps. It accepts uncompressed pixels too, although its types don't.
+	// `CompressedCubeTexture` takes ready mipmaps. It accepts uncompressed pixels too, although its types don't.
 	const texture = new CompressedCubeTexture(faces as never, RGBAFormat as never, HalfFloatType)
 	texture.isPMREMTexture = true
 	texture.needsUpdate = true

@@ -14,7 +14,7 @@ interface AccountChipProps {
 	onClick(): void
 }
 
-/** A button that picks an account. Shows the account's picture and whether it is signed in. */
+/** A button for an account. Shows the account's picture and whether it is signed in. */
 export function AccountChip({ account, tag, isPicked, onClick }: AccountChipProps) {
 	const { t, locale } = useLocale()
 	const { platform, status, isSigningIn, tags, profile } = account

@@ -42,7 +42,7 @@ import { Section } from './Section'
 /** How the last thing that the user did in the form has ended. */
 interface LastAction {
 	error?: string
-	/** Nothing was posted, because the post lacks something or has several films. */
+	/** Nothing was posted, because `checkPublishNode` found a reason against it. */
 	isRefused?: boolean
 	/** The account whose sign-in window was opened. */
 	signInId?: string
@@ -100,7 +100,7 @@ export function PublishForm({ node }: NodeBodyProps) {
 	)
 }
 
-/** Stores the wired files in the node's data, where plugins can read them. A run reads the wires itself. */
+/** Stores the first wired film and the wired pictures in the node's data for plugins. A run reads the wires itself. */
 function storePayload({ id, data }: CanvasNode, { films: [film], images }: UpstreamMedia): void {
 	const payload = { ...(film && { video: { name: film.name, url: film.url } }), images }
 	if (JSON.stringify(data?.payload ?? { images: [] }) === JSON.stringify(payload)) return

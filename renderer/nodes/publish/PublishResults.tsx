@@ -13,7 +13,7 @@ interface PublishResultsProps {
 	signIn(account: PublishAccount): void
 }
 
-/** The outcome of the last run for each account, also while the run goes on. */
+/** How the post went for each account, also while a run goes on. */
 export function PublishResults({ node, signIn }: PublishResultsProps) {
 	const { t, locale } = useLocale()
 	const accounts = usePublishLists((lists) => lists.accounts)

@@ -40,7 +40,7 @@ export interface PublishSettings {
 	content: string
 	/** The topics of the post at the platforms, not the tags of accounts. */
 	tags: string[]
-	/** Accounts with one of these get the post, unless some were picked by hand. */
+	/** The shown accounts with one of these get the post, unless some were picked by hand. */
 	targetTags: string[]
 	platforms: PublishPlatform[]
 	publishAccounts: string[]
@@ -52,7 +52,7 @@ export interface PublishSettings {
 	lastRun: PublishRun | undefined
 }
 
-/** The node's settings, with anything of the wrong type left out, because imported boards may hold anything. */
+/** The node's settings. Fields of the wrong type are left out, because imported boards may hold anything. */
 export function publishSettings({ data = {} }: Pick<CanvasNode, 'data'>): PublishSettings {
 	const { platforms, scheduledAt, autoCover, lastRun } = data
 	const chosen = textsOf(platforms)
@@ -146,8 +146,8 @@ export const isSameMedia = (mark: readonly string[], other: readonly string[] = 
 const MOST_REMEMBERED = 100
 
 /**
- * Returns which accounts have these files from this node or may have them (`results`), and all that the node has
- * posted, the latest first (`earlier`).
+ * Returns which accounts have these files from this node or may have them (`results`), and what the node has posted
+ * lately, the latest first (`earlier`).
  */
 export function recallPosts(mark: readonly string[], { media, results, earlier = [] }: PublishRun = {}) {
 	const posts = [{ media, results }, ...earlier]
@@ -166,8 +166,8 @@ const onlySettled = (results: KnownOutcomes = {}): KnownOutcomes =>
 	Object.fromEntries(Object.entries(results).filter(([, { status }]) => status === 'ok' || status === 'unknown'))
 
 /**
- * What a copy of a publishing node knows of earlier posts, so that it asks before it posts the same again. The copy
- * isn't told how a run that still goes on ends, so each account of that run counts as one that may have the post.
+ * What a copy of a publishing node knows of earlier posts, so that it asks before it posts the same again. If a run is
+ * still going on, the copy doesn't get its outcome. Each account of that run then counts as one that may have the post.
  */
 export function runsForCopy(data: NodeData): NodeData {
 	const { lastRun } = publishSettings({ data })

@@ -36,8 +36,8 @@ export const usePublishProgress = (nodeId: string): PublishProgress | undefined 
 const asked = new Map<string, () => void>()
 
 /**
- * Stores the run in the node before anything is posted. If the app ends at any time, the node still knows of the run,
- * so nothing is posted twice. Resolves when the run has ended. Its outcome is in the node, even if it has failed.
+ * Stores the run in the node before anything is posted, so that the node still knows of the run if the app ends during
+ * it. Resolves when the run has ended, even if it has failed. `land` stores the outcome in the node.
  */
 export async function startPublishRun(
 	nodeId: string,
@@ -73,7 +73,7 @@ const runningJobOf = (node: CanvasNode): string | undefined => {
 	return isPublishing(lastRun) ? lastRun?.jobId : undefined
 }
 
-/** Brings the outcome of every run into its node, whether that is drawn or not. The returned function ends that. */
+/** Brings the outcomes of runs into the nodes of the open canvas, on screen or not. The returned function ends that. */
 export function followPublishRuns(): () => void {
 	const stops = [
 		followNodeJobs({

@@ -71,11 +71,15 @@ export const publishRuntime: NodeExecutor = {
 
 const failed = (message: string): NodeRunResult => ({ status: 'failed', error: { code: 'PUBLISH_FAILED', message } })
 
-/** Posts to the chosen accounts that don't have the post yet. Resolves to `false` if the user decides against it. */
+/**
+ * Posts to the chosen accounts that don't have the post yet. If no such account is left, the user is asked whether to
+ * post again. Resolves to `false` if the user decides against posting.
+ */
 async function publish(nodeId: string): Promise<boolean> {
 	const { settings, media } = readPost(nodeId)
 	if (!usePublishLists.getState().isKnown) await loadPublishLists()
-	// Reads the accounts that the form shows. Accounts that were added in the settings since then get no post.
+	// The accounts aren't loaded again here. Otherwise one that was just added in the settings might get the post before
+	// the form has shown it.
 	const { accounts } = usePublishLists.getState()
 	const targets = findTargets(settings, media.kind)
 	const mark = postedUrls(media)

@@ -9,7 +9,7 @@ import type { KnownOutcomes, PublishSettings } from './publishData'
 
 type Choice = Pick<PublishSettings, 'publishAccounts' | 'targetTags' | 'platforms'>
 
-/** The accounts that people see to choose from. Those picked by hand stay, whatever else is chosen. */
+/** The accounts that the form offers. Those picked by hand stay, whatever else is chosen. */
 export function shownAccounts(choice: Choice, accounts: readonly PublishAccount[]): PublishAccount[] {
 	const { publishAccounts, targetTags, platforms } = choice
 	return accounts.filter(
@@ -20,7 +20,7 @@ export function shownAccounts(choice: Choice, accounts: readonly PublishAccount[
 	)
 }
 
-/** The accounts that get the post: the picked ones, or else the shown ones with a chosen tag. */
+/** The accounts that are chosen for the post: the picked ones, or else the shown ones with a chosen tag. */
 export function chosenAccounts(choice: Choice, accounts: readonly PublishAccount[]): PublishAccount[] {
 	const { publishAccounts, targetTags } = choice
 	if (publishAccounts.length > 0) {

@@ -42,7 +42,7 @@ export function followPosts(listener: () => void): () => void {
 	}
 }
 
-/** Picks the wired nodes whose films or pictures go into the post, or will. */
+/** Picks the wired nodes that can give a film or a picture. */
 export const postSources = (nodeId: string, board: WiredNodes): CanvasNode[] =>
 	sourceNodes(nodeId, board).filter((source) => lentKinds(source).some((kind) => kind !== 'audio'))
 

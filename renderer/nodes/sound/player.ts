@@ -40,7 +40,7 @@ export function togglePlaying(url: string): void {
 	else sound.pause()
 }
 
-/** The file is gone, or isn't a sound at all. The next press loads it anew. */
+/** Called if the file can't be loaded or played. The next press loads it anew. */
 function giveUp(sound: HTMLAudioElement): void {
 	if (audio === sound) {
 		audio = undefined

@@ -13,8 +13,8 @@ interface Facts<Fact> {
 const LONGEST_TURN_MS = 5000
 
 /**
- * Reads one sound after another, and each only once. If a sound is no longer wanted when its turn comes, `load`
- * resolves to `undefined`. If it can't be read, `load` resolves to `unreadable`.
+ * Reads one sound after another, and keeps what it has read. A sound that is no longer wanted when its turn comes is
+ * skipped. If a sound can't be read, `load` resolves to `unreadable`.
  */
 function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fact): Facts<Fact> {
 	const facts = new Map<string, Fact>()
@@ -35,7 +35,7 @@ function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fac
 	}
 }
 
-/** The lengths of sounds. A length is 0 if it can't be told, and `undefined` while the file can't be loaded. */
+/** The lengths of sounds and films. A length is 0 if it can't be told, and `undefined` while the file can't be read. */
 export const durationsSec = readInTurn(async (url) => {
 	const audio = new Audio()
 	await new Promise((resolve) => {
