@@ -232,7 +232,7 @@ export const dismissFailure = (nodeId: string): void =>
 type Landing = (nodeId: string, job: JobRecord) => void
 const landings = new Map<string, Landing>()
 
-/** For node types that don't show results themselves. `landing` is called when a job of such a node is completed. */
+/** Calls `landing` with each completed job of a node of this type, in place of putting the result into the node. */
 export const registerLanding = (type: string, landing: Landing): void => void landings.set(type, landing)
 
 /**

@@ -16,7 +16,7 @@ interface PromptNoticeProps {
 	onClose(): void
 }
 
-/** Shows the answer to the last prompt, unless that went into a node, or the reason why the prompt failed. */
+/** Shows an error, or the answer to a prompt if that didn't go into a node. */
 export function PromptNotice({ notice, capability, onUseModel, onClose }: PromptNoticeProps) {
 	const { text, isError, tab, reason, isWithoutProvider, successor } = notice
 	const { t } = useLocale()

@@ -4,8 +4,8 @@ import { textOf } from '../nodeFields'
 import { textNodeMode } from '../text/nodeText'
 
 /**
- * Whether a node has neither a result, a text nor a prompt yet. Always `false` for kinds without a `Body`, whose nodes
- * show a label and a description from the start.
+ * Whether a node has neither a result, a text nor a prompt yet. Always `false` for kinds without a `Body`, such as the
+ * nodes of a flow chart.
  */
 export function isBlank(node: CanvasNode): boolean {
 	const { Body, Tools, makes } = kindOfType(node.type)

@@ -51,7 +51,7 @@ const FLOW_TYPE_CHOICES: [type: string, label: TextKey, icon: string][] = [
 	['note', 'node.overlay.flow.note', 'FileText'],
 ]
 
-/** The tools for flow chart nodes, libraries and music nodes. */
+/** The tools for nodes whose kind has none of its own, such as the nodes of a flow chart. */
 export function FlowTools({ node }: { node: CanvasNode }) {
 	const { t } = useLocale()
 	const color = node.color || COLOR_CHOICES[0]![1]

@@ -27,7 +27,7 @@ interface MediaToolsProps {
 	node: CanvasNode
 }
 
-/** The output settings of the node's next order. Those that can't be chosen are `undefined`. */
+/** The output settings of the node's next order. Those that its model doesn't have are `undefined`. */
 function useNextOutput(node: CanvasNode) {
 	const { wordOf } = useOutputWords()
 	// The settings depend on the available models, so the tools are drawn again when these change.
