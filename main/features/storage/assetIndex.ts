@@ -8,7 +8,10 @@ import { loadToFile } from './loadToFile'
 import type { StorageContext } from './storagePort'
 import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
 
-/** The hash of each asset's content, and the buckets that already have a copy of that content. */
+/**
+ * The copies of assets in buckets. `byFileId` has the hash of an asset's content, and `bySha` the copies with this
+ * hash.
+ */
 interface AssetIndex {
 	/** The keys are `<configId>:<sha256>`. */
 	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
@@ -25,7 +28,7 @@ const COPIES_FOLDER = '_gen-assets/'
 export const isWriteThroughKey = (rootPrefix: string, key: string): boolean =>
 	key.startsWith(rootPrefix + COPIES_FOLDER)
 
-/** The key of an asset's copy. It contains the hash, so assets with the same content share one copy. */
+/** The key of an asset's copy. It contains the hash, so assets with the same content and extension share one copy. */
 const writeThroughKey = (rootPrefix: string, sha256: string, ext: string): string =>
 	`${rootPrefix}${COPIES_FOLDER}${sha256}${ext && `.${ext}`}`
 
@@ -60,7 +63,7 @@ const remember = ({ fileId, sha256, ext, inBucket }: Known): Promise<void> =>
 		})
 	})
 
-/** The uploads that are running, so that no asset is uploaded twice at the same time. */
+/** The copies that are being made. Requests for the same copy share one upload. */
 const underWay = new Map<string, Promise<CloudCopy>>()
 
 interface CopyRequest {
@@ -72,8 +75,8 @@ interface CopyRequest {
 }
 
 /**
- * Uploads the asset, unless the bucket already has its content, and returns the copy. A copy that the index knows costs
- * no request, unless `mustExist` is set.
+ * Copies the asset into the bucket, unless the copy is there already. A copy that the index knows costs no request,
+ * unless `mustExist` is set.
  */
 export async function uploadThroughIndex({ configId, ...request }: CopyRequest): Promise<CloudCopy> {
 	const storage = await openStorage(configId)
@@ -87,7 +90,7 @@ async function copyAsset({ fileId, path, mustExist }: CopyRequest, storage: Open
 	const { adapter, ctx } = storage
 	const index = await readIndex()
 	const known = index.byFileId[fileId]
-	// A stored hash stays valid, because assets never change.
+	// A stored hash stays valid, because the app never changes an asset's file.
 	const sha256 = known?.sha256 ?? (await hashFile(path))
 	const ext = parse(path).ext.slice(1).toLowerCase()
 	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }
@@ -107,7 +110,7 @@ async function copyAsset({ fileId, path, mustExist }: CopyRequest, storage: Open
 
 const comingBack = new Map<string, Promise<boolean>>()
 
-/** Restores a lost asset from its copy in the default bucket; false when there is none. */
+/** Restores a lost asset from its copy in the default bucket. Resolves to `false` if that isn't possible. */
 export function fetchBackFromCloud(fileId: string, path: string): Promise<boolean> {
 	const coming = comingBack.get(path) ?? fetchBack(fileId, path).finally(() => comingBack.delete(path))
 	comingBack.set(path, coming)

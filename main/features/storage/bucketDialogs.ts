@@ -40,7 +40,7 @@ export async function downloadBucketObject({ configId, key, name, title = 'Save 
 	)
 }
 
-/** Asks the user where to save the file, and resolves once it is there. */
+/** Asks the user where to save the file, and downloads it to that place. */
 export async function saveFromWeb(
 	{ name, title }: { name: string; title: string },
 	addressFor: (fileName: string) => string | Promise<string>,

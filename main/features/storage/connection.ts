@@ -28,10 +28,7 @@ interface ConnectionOptions {
 	onOutage?(failure: NoAnswer): void
 }
 
-/**
- * The connection to a service during one upload. Requests that fail in an outage are sent again once the connection is
- * back.
- */
+/** The connection to a service during one upload. Requests that fail in an outage are repeated. */
 export class Connection {
 	readonly signal: AbortSignal
 	private readonly ending = new AbortController()
@@ -54,7 +51,7 @@ export class Connection {
 		this.ending.abort(failure)
 	}
 
-	/** Asks until there is an answer, or the connection has been gone for too long. */
+	/** Sends the request, and repeats it for some time if the connection fails or the service is busy. */
 	async ask<Answer>(question: (onSent: () => void) => Promise<Answer>): Promise<Answer> {
 		let busy = 0
 		for (let tries = 1; ; tries++) {
@@ -62,7 +59,7 @@ export class Connection {
 			const askedAt = performance.now()
 			const onSent = () => performance.now() - askedAt > BURST_MS && this.hasTaken()
 			try {
-				// The services' packages can't cancel a request. After an abort its answer is ignored.
+				// The requests of the services' packages go on after an abort, but their answers are ignored.
 				const answer = await unlessAborted(this.signal, question(onSent))
 				this.workedAt = performance.now()
 				this.firstWait?.refresh()
@@ -79,7 +76,10 @@ export class Connection {
 		}
 	}
 
-	/** Call this once the service has taken a part of the file. From then on the upload survives an outage. */
+	/**
+	 * Call this once the service has taken a part of the file. From then on the upload survives an outage of up to
+	 * `LONGEST_OUTAGE_MS`.
+	 */
 	hasTaken(): void {
 		this.workedAt = performance.now()
 		clearTimeout(this.firstWait)

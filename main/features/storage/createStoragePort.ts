@@ -22,7 +22,10 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 	const signProcessed = async (key: string, query: string, expiresIn = SIGNED_URL_TTL_SEC) =>
 		cdnUrlFor(context, key, query) ?? (await service.signProcessed(key, query, expiresIn))
 
-	/** Asks the service about a file. Returns the error if the user can fix its cause, and otherwise `undefined`. */
+	/**
+	 * Asks the service about a file, which needn't exist. Returns the error if its reason is known, such as a refused
+	 * key.
+	 */
 	const refusalOf = (key: string, seconds?: number): Promise<unknown> =>
 		answered(service.head(key), seconds).then(
 			() => undefined,
@@ -109,9 +112,7 @@ export function createStoragePort(context: StorageContext, service: BucketServic
 	return port
 }
 
-/**
- * Limits how long an answer may take, because the services' packages repeat failed requests for as long as they like.
- */
+/** Limits how long an answer may take, because a service's package may repeat a failed request several times. */
 async function answered<Answer>(answer: Promise<Answer>, seconds = ANSWER_TIMEOUT_SEC): Promise<Answer> {
 	let timer: NodeJS.Timeout | undefined
 	const silence = new Promise<never>((_, reject) => {

@@ -38,8 +38,9 @@ export async function openBuckets(): Promise<Bucket[]> {
 }
 
 /**
- * Finds the file in the user's buckets that an address leads to, even if its signature has expired or the bucket's
- * settings have changed since. Returns `undefined` for addresses outside the user's buckets.
+ * Finds the file in the user's buckets that an address leads to, even if its signature has expired. If the bucket's
+ * settings have changed since, `formerKeys` says where the file may be. Returns `undefined` for addresses outside the
+ * user's buckets.
  */
 export async function findBucketObject(url: string): Promise<BucketObject | undefined> {
 	const isOnWeb = /^https?:\/\//i.test(url) && URL.canParse(url)
@@ -78,7 +79,10 @@ async function objectAt(bucket: Bucket, address: string): Promise<BucketObject |
 	return placeOf(own) === placeOf(address) ? { adapter, ctx, key, works: address.includes(ctx.accessKeyId) } : undefined
 }
 
-/** Finds the part of a key that begins with `uploads/` and the folder that the app makes for each upload. */
+/**
+ * Finds the part of a key that begins with `uploads/` and a folder with a random name. `uploadToBucket` in the pages
+ * makes such a folder for each file.
+ */
 const UPLOAD = /(^|\/)(uploads\/[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}\/.+)$/
 
 /** The keys that the address may have meant before the bucket's address, its CDN or its root folder were changed. */

@@ -38,7 +38,10 @@ interface LocalUploadRequest {
 	names?: string[]
 }
 
-/** Queues assets of this computer for a folder of the bucket. An asset whose name is taken there gets a suffix. */
+/**
+ * Queues assets of this computer for a folder of the bucket. An asset gets a suffix if `takenNamesIn` finds its name
+ * there.
+ */
 export async function uploadLocalAssets({ configId, prefix, names = [] }: LocalUploadRequest): Promise<QueuedUploads> {
 	const wanted = new Set(names.map((name) => basename(name)))
 	const assets = (await listLocalAssets()).filter(({ name }) => wanted.size === 0 || wanted.has(name))
@@ -69,8 +72,8 @@ async function takenNamesIn(configId: string | undefined, prefix: string): Promi
 }
 
 /**
- * A short hash of a name, used as its suffix. A name always gets the same one, so an asset that is uploaded many times
- * has two copies at most.
+ * A short hash of a name, used as its suffix. A name always gets the same suffix, so that uploading an asset again and
+ * again doesn't add a copy each time.
  */
 function fnv1a6(text: string): string {
 	let hash = 2166136261

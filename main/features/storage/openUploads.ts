@@ -2,7 +2,10 @@ import { changeJsonList, readJsonList } from '../../core/jsonList'
 import { openUploadsFile } from '../../core/paths'
 import type { BucketService } from './services/bucketService'
 
-/** An upload in parts that hasn't ended. The user pays for its parts, though they are invisible in the bucket. */
+/**
+ * An upload whose parts may still be in the bucket. The user pays for them, though the bucket doesn't list them as
+ * files.
+ */
 export interface OpenUpload {
 	configId: string
 	key: string
@@ -24,7 +27,10 @@ export const openUploads = async (): Promise<OpenUpload[]> => (await readJsonLis
 export const forgetUpload = (ended: string) =>
 	changeOpenUploads((uploads) => uploads.filter(({ uploadId }) => uploadId !== ended))
 
-/** Notes each upload in parts until it has ended, so that a later start finds what a killed app left in the bucket. */
+/**
+ * Notes each upload in parts until it is completed or its parts are deleted, so that a later start of the app can
+ * delete what is left.
+ */
 export const notingOpenUploads = (service: BucketService, configId: string): BucketService => ({
 	...service,
 	async beginParts(key, contentType) {

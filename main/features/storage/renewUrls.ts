@@ -8,8 +8,8 @@ interface ShownFile extends FileAddress {
 }
 
 /**
- * Returns a new address for each old one. Addresses that still work are left out, and so are those outside the user's
- * buckets.
+ * Renews the addresses of files in the user's buckets, unless they fit the current settings and don't end soon. The
+ * result has the new address for each old one that was renewed.
  */
 export async function renewUrls(files: ShownFile[]): Promise<Record<string, ShownUrl>> {
 	const buckets = await openBuckets()
@@ -32,12 +32,13 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 }
 
 /**
- * Whether the service accepts the stored key. Addresses signed with a mistyped secret would stay on the boards for a
- * week, even if the user corrects the secret at once.
+ * Whether new addresses may be signed with the stored key. Those signed with a mistyped secret would stay on the boards
+ * for a week, even if the user corrects the secret at once.
  */
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>
 	adapter.listObjects({ prefix: ctx.rootPrefix, limit: 1 }).then(
 		() => true,
-		// A key that may not list files can still read them. After any other error with a known reason, the answer is no.
+		// A key that may not list files may still be allowed to read them. After any other error with a known reason, the
+		// answer is no.
 		(error) => isReason(error, 'storageNotAllowed') || typeof whyOf(error) === 'string',
 	)

@@ -11,8 +11,8 @@ const PARTS_AT_ONCE = 3
 /** A signature only has to be valid when the sending begins. */
 const SIGNED_FOR_SEC = 3600
 /**
- * How long a failed upload waits until the service has removed its parts. If that takes longer, a later start of the
- * app removes them.
+ * How long a failed upload waits at most until the service has removed its parts. If parts remain, the next start of
+ * the app tries to remove them.
  */
 const LONGEST_FAREWELL_MS = 2000
 /** Times in HTTP headers are whole seconds, so they may be this much off. */
@@ -28,8 +28,8 @@ export async function endUploads(): Promise<void> {
 }
 
 /**
- * Uploads a file, a large one in parts. The file appears in the bucket whole or not at all. If the upload ends early,
- * its parts are deleted, if necessary when the app is started again.
+ * Uploads a file, a large one in parts. The file appears in the bucket whole or not at all. If the upload fails, the
+ * service is asked to delete the parts.
  */
 export function sendFile(
 	service: BucketService,
@@ -132,8 +132,9 @@ class Upload {
 			return await serviceAnswer(service.completeParts(key, uploadId, parts))
 		} catch (error) {
 			if (statusOf(error) !== 404) throw error
-			// An earlier try may have completed the upload, although its answer was lost. Then the file in the bucket is no
-			// older than this upload. Both times in the headers are of the service's clock.
+			// The service also answers 404 if an earlier try has completed the upload, but its answer was lost. So the upload
+			// counts as completed if the file in the bucket is no older than the upload. Both times in the headers are of the
+			// service's clock.
 			const { date = '', etag = '', ...file } = await serviceAnswer(service.head(key))
 			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
 			if (!(ageMs <= performance.now() - begunAt + CLOCK_STEP_MS)) throw error

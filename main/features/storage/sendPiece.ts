@@ -4,7 +4,7 @@ import { describeNetworkFailure, TemporaryError } from '#ai'
 import { errorText, Failure, reason } from '#shared'
 import { Connection, NoAnswer } from './connection'
 
-/** If a service takes no bytes for so long, or doesn't answer after the last one, the piece is sent again. */
+/** If a service takes no bytes for so long, or doesn't answer after the last one, the connection counts as failed. */
 const LONGEST_SILENCE_MS = 120_000
 
 /** A file, or a part of it. */
@@ -24,7 +24,7 @@ interface Sending {
 	onSent?(bytes: number): void
 }
 
-/** Sends the piece until the service has taken it, and answers its entity tag. */
+/** Sends the piece, if necessary several times, and returns its entity tag. */
 export function sendPiece(piece: Piece, { sign, connection = new Connection(), onSent }: Sending): Promise<string> {
 	return connection.ask(async (noteSent) => {
 		const onRead = (bytes: number) => {
@@ -38,7 +38,7 @@ export function sendPiece(piece: Piece, { sign, connection = new Connection(), o
 }
 
 async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (bytes: number) => void): Promise<string> {
-	// Unlike `fetch`, `request` sends the length of a streamed body. The services refuse parts without a length.
+	// The services refuse parts without a length. `request` sends the length even if the body is a stream.
 	const { request } = await import('undici')
 	const stalled = new AbortController()
 	const timer = setTimeout(() => stalled.abort(new NoAnswer(reason('uploadStalled'))), LONGEST_SILENCE_MS)
@@ -75,7 +75,7 @@ async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) 
 	try {
 		for await (const chunk of createReadStream(path, { start, end: start + size - 1 })) {
 			yield chunk
-			// Counted only now, because the next chunk is requested once this one is being sent.
+			// `yield` returns when the next chunk is requested. By then this chunk is being sent, so it is counted.
 			read += (chunk as Buffer).length
 			onRead(read)
 		}

@@ -7,7 +7,7 @@ export interface StorageContext {
 	accessKeyId: string
 	accessKeySecret: string
 	region: string
-	/** The host alone. */
+	/** The host without the protocol. */
 	endpoint: string
 	secure: boolean
 	bucket: string
@@ -50,7 +50,7 @@ export interface PutOptions {
 	contentType?: string
 	signal?: AbortSignal
 	onProgress?(sent: { loaded: number; total: number }): void
-	/** The connection has failed; the upload goes on as soon as it is back. */
+	/** The connection has failed. The upload goes on if it comes back in time. */
 	onOutage?(failure: Error): void
 	/**
 	 * Waits also if the service can't be reached yet. Otherwise the upload fails if the service takes nothing within the

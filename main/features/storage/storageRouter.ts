@@ -103,7 +103,7 @@ export const storageRouter = {
 	pickFiles: validatedProcedure(dialogTexts, (texts, { senderId }) =>
 		wrapped(async () => {
 			const picked = await pickUploadFiles(texts ?? {})
-			// Trusted plugins may read and write in the folders of the files that the user has picked.
+			// Trusted plugins may read and write in the folders of the files that the user has picked last.
 			rememberPickedRoots(senderId, picked.paths)
 			return picked
 		}),

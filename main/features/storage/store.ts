@@ -65,7 +65,7 @@ export async function upsertStorageConfig(input: StorageConfigInput): Promise<St
 export const removeStorageConfig = (id: string): Promise<void> =>
 	changeConfigs((configs, write) => write(configs.filter((config) => config.id !== id)))
 
-/** Encrypts the secrets that were stored unencrypted. Returns the number of buckets that had one. */
+/** Encrypts the secrets that were stored unencrypted, if that is possible now. Returns how many it has encrypted. */
 export const reprotectStorageSecrets = (): Promise<number> =>
 	changeConfigs(async (configs, write) => {
 		const open = new Set(configs.filter(hasOpenSecret))

@@ -86,7 +86,8 @@ interface UploadRequest {
 	prefix: string
 	items: { localPath: string; name?: string }[]
 	/**
-	 * False if the caller can store the files elsewhere. Their uploads then fail soon when the bucket can't be reached.
+	 * `false` if the caller can store the files elsewhere. Their uploads then fail soon if the bucket can't be reached at
+	 * the start.
 	 */
 	waits?: boolean
 }
@@ -139,7 +140,10 @@ async function checkUpload(path: string, key: string): Promise<number> {
 const keysUnderWay = (configId: string): Set<string> =>
 	new Set([...waiting, ...running.keys()].filter((item) => item.configId === configId).map(({ key }) => key))
 
-/** Chooses a name and a key. The upload may replace an older file in the bucket, but not one that is being uploaded. */
+/**
+ * Changes the name if an unfinished upload with the same configuration has its key. An older file in the bucket may
+ * still be replaced.
+ */
 function freePlace(taken: Set<string>, prefix: string, name: string): { name: string; key: string } {
 	let free = name
 	for (let count = 2; taken.has(joinKey(prefix, free)); count++) free = uniqueName(name, new Set([name]), count)

@@ -46,7 +46,7 @@ export interface BucketService {
 
 export type BucketServiceMaker = (context: StorageContext) => Promise<BucketService>
 
-/** How long one request of the packages may take. */
+/** How long one request of a service's package may take. */
 export const REQUEST_TIMEOUT_MS = 60_000
 
 export const PART_BYTES = 8 * 1024 * 1024

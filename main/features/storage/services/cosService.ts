@@ -16,8 +16,8 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		SecretId: context.accessKeyId,
 		SecretKey: context.accessKeySecret,
 		Timeout: REQUEST_TIMEOUT_MS,
-		// The correction would only apply to the package's own requests. Signed addresses and uploads would still use the
-		// wrong time.
+		// The package only corrects the time after one of its requests was refused. A client that signs an address before
+		// that would still use the wrong time.
 		CorrectClockSkew: false,
 		...(/^localhost(:\d+)?$/.test(endpoint) && { Domain: endpoint, Protocol: secure ? 'https:' : 'http:' }),
 	})

@@ -9,7 +9,8 @@ export interface ServiceRequest {
 }
 
 /**
- * Sends the requests of the services' packages with `fetch`, so that they use the app's proxy and have a time limit.
+ * Sends the requests of `ali-oss` and `@volcengine/tos-sdk` with `fetch`, so that they use the app's proxy and have a
+ * time limit.
  */
 export async function sendRequest({ method, url, headers, body }: ServiceRequest) {
 	// `fetch` sets these two headers itself.
