@@ -6,7 +6,7 @@ const MAX_REDIRECTS = 5
 const REDIRECT_STATUSES = [301, 302, 303, 307, 308]
 
 export type DownloadProblem =
-	/** An address of this computer or its network. */
+	/** The address isn't on the public web. */
 	| 'private'
 	| 'tooManyRedirects'
 	/** A redirect that doesn't say where to. */

@@ -7,8 +7,8 @@ import { findBucketObject } from '../storage/findBucketObject'
 import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage/store'
 
 /**
- * Returns for each reference a URL from which a vendor can download the file in the user's bucket. Assets are copied
- * into the bucket first. Without a bucket, their URL is `undefined`.
+ * Returns the URLs from which a vendor can download these files from the user's buckets. Assets are copied into a
+ * bucket first. The URL is `undefined` for files that are in no bucket.
  */
 export async function vendorUrlsOf(references: string[]): Promise<(string | undefined)[]> {
 	if (references.length === 0) return []
@@ -42,7 +42,7 @@ const PATIENCE_MS = 10_000
 
 /**
  * Returns the URLs if they are ready in time, and otherwise an empty list. Vendors also get the pictures as bytes, so a
- * missing URL is no reason to wait or to fail.
+ * missing URL is no reason to wait longer or to fail.
  */
 export async function ifSoonSigned(signing: Promise<(string | undefined)[]>): Promise<(string | undefined)[]> {
 	let timer: NodeJS.Timeout | undefined

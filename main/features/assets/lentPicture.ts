@@ -12,7 +12,7 @@ export interface LentPicture {
 	isRemade?: boolean
 }
 
-/** Reads a picture for a vendor, and converts it if most vendors would refuse or misread it. */
+/** Reads a picture for a vendor, and converts it if it is too large, stored rotated, or in print colours. */
 export async function readLentPicture(reference: string): Promise<LentPicture> {
 	const { bytes } = await resolveAssetBytes(reference)
 	// A picture that can't be read here is sent as it is, because the vendor may be able to read it.
@@ -33,8 +33,8 @@ export async function lendFile(reference: string): Promise<string> {
 }
 
 /**
- * Converts a picture that is too large, stored rotated, or in print colours (CMYK), because few vendors handle these.
- * `undefined` if no conversion is needed.
+ * Converts a picture that is too large, stored rotated, or in print colours (CMYK), because some vendors can't handle
+ * these. `undefined` if no conversion is needed.
  */
 async function remake(bytes: Uint8Array): Promise<Uint8Array | undefined> {
 	const sharp = await loadSharp()

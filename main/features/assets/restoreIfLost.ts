@@ -3,10 +3,10 @@ import { parse } from 'node:path'
 import { Subject } from 'rxjs'
 import { fetchBackFromCloud } from '../storage/assetIndex'
 
-/** Emits the path of each asset that is about to be shown or read. */
+/** Emits the path of each asset that `restoreIfLost` is called for. These assets are about to be shown or read. */
 export const askedAssets = new Subject<string>()
 
-/** An asset whose file is gone comes back from its copy in the user's bucket, if there is one. */
+/** If the asset's file is gone, tries to restore it from its copy in the user's bucket. */
 export async function restoreIfLost(path: string): Promise<void> {
 	askedAssets.next(path)
 	const isThere = await access(path).then(

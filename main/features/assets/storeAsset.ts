@@ -54,7 +54,7 @@ export async function ingestAssetFile({
 	mimeType: string
 	name?: string
 }): Promise<ImportedAsset> {
-	// Copying a device or a pipe would never end.
+	// Copying a device or a pipe might never end.
 	if (!(await stat(filePath)).isFile()) throw new Error(`Not a file: ${filePath}`)
 	const { fileId, path } = await createAsset(mimeType, (path) => copyFile(filePath, path, constants.COPYFILE_FICLONE))
 	return { fileId, assetUrl: assetUrlOf(path), path, mimeType, sizeBytes: (await stat(path)).size }

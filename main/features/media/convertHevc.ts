@@ -8,7 +8,7 @@ const LONGEST_MS = 5 * 60_000
 /** Converts one film at a time, because ffmpeg uses the whole processor for it. */
 const inTurn = fewAtOnce(1)
 
-/** Makes an H.264 copy of an H.265 film. Its picture is encoded so well that no difference is seen. */
+/** Makes an H.264 copy of an H.265 film with little loss of quality. Resolves to `undefined` if that fails. */
 export const convertHevc: FilmConverter = (path, signal) =>
 	inTurn(async () => {
 		const argsFor = async (output: string) => [

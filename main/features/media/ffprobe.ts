@@ -10,8 +10,8 @@ export interface ProbeResult {
 	/** To the millisecond. */
 	durationSec: number
 	/**
-	 * The width of the film as it is shown, because phones store upright films rotated. 0 if unknown, as are `height` and
-	 * `fps`.
+	 * The width after the film was turned upright, because phones store upright films rotated. 0 if unknown, as are
+	 * `height` and `fps`.
 	 */
 	width: number
 	height: number
@@ -21,9 +21,9 @@ export interface ProbeResult {
 	hasAudio: boolean
 }
 
-/** What any media file holds; `durationSec` is 0 for pictures. */
+/** What any media file holds. `durationSec` is 0 for still pictures. */
 export interface MediaFacts extends ProbeResult {
-	/** `true` for films and pictures. */
+	/** `true` for films, pictures, and songs with a cover. */
 	hasVideo: boolean
 	isMono: boolean
 	/** How long the file plays, until both its picture and its sound have ended. 0 if unknown. */

@@ -30,8 +30,8 @@ export const GridMergeRequest = z.object({
 	/** Played under a film from its beginning, beside the sound of its clips, until it ends. */
 	soundUrls: urls.default([]),
 	/**
-	 * Voices that are played one after another, each with the clip at the same place in `assetUrls`. The sounds of
-	 * `soundUrls` are quieter then.
+	 * Voices that are played one after another. Each begins with the clip at the same place in `assetUrls`, or when the
+	 * voice before it has ended. The sounds of `soundUrls` are quieter then.
 	 */
 	voiceUrls: urls.default([]),
 	/** A picture shows all as a grid; a film plays them one after another. */

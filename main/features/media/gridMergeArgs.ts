@@ -51,7 +51,7 @@ interface FilmOptions {
 	frame: Frame
 	probes: ClipFacts[]
 	/**
-	 * The film is a part of a longer one. Its sound isn't encoded yet, because that would add silence before the next
+	 * The film is a part of a longer one. Its sound isn't compressed yet, because that would add silence before the next
 	 * part.
 	 */
 	isPart?: boolean

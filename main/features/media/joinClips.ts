@@ -23,8 +23,8 @@ export function inputArgs(
 export type ClipFacts = Pick<MediaFacts, 'hasAudio' | 'isMono' | 'durationSec' | 'lengthSec' | 'isHdr'>
 
 /**
- * Gives an HDR film the colours of ordinary ones. Its white is the brightness that HDR films use for white paper
- * (203 cd/m²), so all that shines brighter becomes white, too.
+ * Gives an HDR film the colours of ordinary ones. Its white is the brightness that HDR films use for white paper (203
+ * cd/m²), and brighter parts are shown no brighter than that.
  */
 const FROM_HDR =
 	'setparams=color_primaries=bt2020:colorspace=bt2020nc,zscale=t=bt709:p=bt709:m=bt709:r=tv:npl=203,format=yuv420p,'
@@ -37,8 +37,8 @@ export const asPlayed = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'dur
 	`${isHdr ? FROM_HDR : ''}${durationSec > 0 ? 'scale=iw*sar:ih,' : ''}`
 
 /**
- * How long a clip plays in a film, rounded to whole frames. Otherwise each clip would bring a little more sound than
- * picture, and after a hundred clips the calculated start of the next one would be wrong.
+ * How long a clip plays in a film, rounded to whole frames. Otherwise the sound and the picture of a clip could differ
+ * a little in length, and after a hundred clips the calculated start of the next one would be wrong.
  */
 export const secondsIn = (fps: number, { lengthSec }: Pick<MediaFacts, 'lengthSec'>): number =>
 	Math.round(lengthSec * fps) / fps

@@ -16,7 +16,7 @@ const TERSE_ARGS = ['-hide_banner', '-v', 'error', '-stats']
 /** Called with the number of seconds of the film or sound that are finished. */
 export type OnSeconds = (seconds: number) => void
 
-/** Runs the user's ffmpeg. It ends when the signal fires, and with the app. */
+/** Runs the user's ffmpeg, which is ended when the signal fires or the app closes. */
 export async function runFfmpeg(
 	args: string[],
 	signal?: AbortSignal,

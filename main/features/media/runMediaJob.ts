@@ -5,7 +5,10 @@ import type { MediaResult } from './makeMedia'
 
 /** The fields that connect the job with the node that has started it. */
 export const MEDIA_JOB_FIELDS = {
-	/** Made by the node that starts the job, so that it can find the result whatever happens meanwhile. */
+	/**
+	 * Made by the node that starts the job. The node stores this id, so it finds the result even if its canvas was closed
+	 * meanwhile.
+	 */
 	jobId: z.uuid().optional(),
 	nodeId: z.string().optional(),
 }
@@ -14,7 +17,8 @@ export const MEDIA_JOB_FIELDS = {
 const BEGUN = 10
 
 /**
- * Runs work as a job, and returns its result to the page that waits. If the job is cancelled, the work ends at once.
+ * Runs work as a job, and returns its result to the page that waits. If the job is cancelled, the `signal` of `work`
+ * fires.
  */
 export async function runMediaJob<Request extends { jobId?: string; nodeId?: string }, Result extends MediaResult>(
 	type: JobType,
@@ -27,7 +31,7 @@ export async function runMediaJob<Request extends { jobId?: string; nodeId?: str
 		let told = BEGUN
 		return work(request, signal, (share) => {
 			const progress = Math.min(Math.round(BEGUN + (100 - BEGUN) * share), 99)
-			// The last steps report progress from the start again, but take almost no time, so their reports are ignored.
+			// The last steps report progress from the start again, but take little time, so their reports are ignored.
 			if (progress <= told) return
 			told = progress
 			void report({ progress })

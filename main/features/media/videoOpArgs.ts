@@ -70,7 +70,7 @@ export const buildAudioSplitArgs = (input: string, output: string): string[] => 
 	...['-y', '-i', input, '-map', '0:a:0', '-acodec', 'libmp3lame', '-b:a', '192k', output],
 ]
 
-/** The arguments that join clips to one film, which has the size and frame rate of the first clip. */
+/** The arguments that join clips to one film. Its size and frame rate follow the first clip. */
 export function buildConcatArgs(inputs: string[], output: string, clips: MediaFacts[]): string[] {
 	const [first] = clips
 	if (!first || inputs.length < 2) throw new Error('concat: needs at least two inputs')
@@ -84,9 +84,8 @@ export function buildConcatArgs(inputs: string[], output: string, clips: MediaFa
 }
 
 /**
- * Returns 30 if the stated rate can't be right. Films with a variable frame rate may state a very low rate, or that of
- * their clock, which may tick 90,000 times a second. The fastest real films are the slow motion of phones, with 240
- * pictures a second.
+ * Returns 30 for very low and very high rates. Films with a variable frame rate may state such a rate, for example that
+ * of their clock, which may tick 90,000 times a second. The 240 pictures a second of slow motion still count.
  */
 const usableRate = (fps: number): number => (fps >= 10 && fps <= 240 ? fps : 30)
 
