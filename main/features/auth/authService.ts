@@ -139,8 +139,8 @@ export function createAuthService(services: Partial<typeof realServices> = {}) {
 		},
 
 		/**
-		 * Restores the stored sign-in at start, and refreshes its account once the keychain is open. People work on while the
-		 * system waits for their password. Never fails.
+		 * Restores the stored sign-in at start, and refreshes its account once the keychain is open. The user can work on
+		 * while the system asks for the password. Never fails.
 		 */
 		async initAuthState(unlocked: Promise<void> = Promise.resolve()): Promise<void> {
 			restored = readAuthUser().then(

@@ -36,7 +36,7 @@ export interface PollOptions {
 
 const sleepUnlessAborted = (ms: number, signal: AbortSignal) => delay(ms, undefined, { signal }).catch(() => {})
 
-/** Asks the web service again and again until the person has approved the code in the browser. */
+/** Asks the web service again and again whether the user has approved the code in the browser. */
 export async function pollDeviceAuthorization({
 	code,
 	webBaseUrl,

@@ -9,7 +9,7 @@ const set = (value: number): number => {
 	return value
 }
 
-/** An example with one procedure of each kind. */
+/** An example with several kinds of procedures. */
 export const counterRouter = {
 	subscribe: subscriptionProcedure(() => counterSubject),
 	get: invokeProcedure(() => counterSubject.value),

@@ -7,7 +7,10 @@ import { reprotectProviderSessions } from '../providers/sessions/accountStore'
 import { reprotectProviderKeys } from '../providers/store'
 import { reprotectStorageSecrets } from '../storage/store'
 
-/** Stores that may hold secrets from a time without a keychain. `reprotect` returns how many it has encrypted. */
+/**
+ * Stores that may hold secrets from a time without a keychain. `reprotect` returns how many it has encrypted, or `true`
+ * for one.
+ */
 const stores = [
 	{ name: 'providers', countedAs: 'providers', reprotect: reprotectProviderKeys },
 	{ name: 'plugin keys', countedAs: 'pluginKeys', reprotect: reprotectPluginKeys },

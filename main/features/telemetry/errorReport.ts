@@ -26,7 +26,10 @@ const KIND_LIMIT = 64
 
 export const desktopRelease = (version: string, channel: string): string => `vellora-desktop@${version}+${channel}`
 
-/** Sends a report only if there is an address for it, the user has agreed, and the message contains no secret. */
+/**
+ * The reporter only sends a report if there is an address for it, the user has agreed, and the message contains nothing
+ * that looks like a key.
+ */
 export function createDesktopReporter(dsn: string | undefined, release: string, capture: Capture) {
 	return {
 		async report({ kind, message, stack, tags }: ReportInput): Promise<ReportResult> {

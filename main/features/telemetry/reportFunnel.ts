@@ -35,7 +35,7 @@ export function reportSignupPromptEvent(
 	void reportFunnelEvent({ family, name: 'signup-prompt/first-launch', variant, once }, appVersion)
 }
 
-/** What every start reports. `utmSource` names the link the installation came from, if any. */
+/** Reports a start of the app. `utmSource` names the link that the installation came from, if there is one. */
 export async function reportLaunchFunnel(utmSource?: string): Promise<{ firstOpenDelivered: boolean }> {
 	const launch = { name: `launch/${process.platform}`, utmSource }
 	const firstOpenDelivered = await reportFunnelEvent({ ...launch, family: 'app_first_open', once: true }, appVersion)

@@ -12,8 +12,8 @@ function parseDsn(dsn: string): { endpoint: string; publicKey: string } {
 }
 
 /**
- * Sends one event. The service's own client isn't used, because it would also send uncaught errors of users who haven't
- * agreed.
+ * Sends one event. The service's own client isn't used, because by default it also sends uncaught errors of users who
+ * haven't agreed.
  */
 export async function sendSentryEvent(dsn: string, event: Record<string, unknown>): Promise<void> {
 	const { endpoint, publicKey } = parseDsn(dsn)

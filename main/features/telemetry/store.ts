@@ -4,7 +4,7 @@ import { readJsonValue, replaceFile } from '../../core/jsonFile'
 import { telemetryFile } from '../../core/paths'
 
 export interface TelemetryState {
-	/** null: never asked. */
+	/** `null` if the user hasn't answered yet. */
 	consented: boolean | null
 	/** A random id of this installation. Until the first write, each read makes a new one. */
 	deviceId: string

@@ -15,7 +15,7 @@ const MAX_MB = 20
 /** Limits how many downloads run at once, because a page asks for the previews of a whole list together. */
 const inTurn = fewAtOnce(4)
 
-/** The first theme of a plugin that isn't installed; null when it has none, or can't be had. */
+/** The first theme of a plugin in the market, which needn't be installed. `null` if it has none or can't be loaded. */
 export const previewMarketTheme = keepAnswers((repo) => inTurn(() => readTheme(repo)), { otherwise: null })
 
 async function readTheme(repo: string): Promise<ThemePreview | null> {

@@ -11,9 +11,9 @@ interface NewSpan extends Pick<TraceSpan, 'traceId' | 'parentId' | 'name' | 'att
 }
 
 /**
- * What agents have done since the app was started. Change spans only through this class, which limits their number and
- * size. If there are too many, the traces that were changed longest ago are deleted, except those in which something
- * still runs.
+ * What agents have done since the app was started. This class limits the number and size of the spans, so tell it about
+ * each change. If there are too many, the traces that were changed longest ago are deleted, except those in which
+ * something still runs.
  */
 export class SpanStore {
 	readonly #spans = new Map<string, { span: TraceSpan; size: number }>()

@@ -41,7 +41,7 @@ async function unpack(archive: string, dir: string): Promise<void> {
 
 const AT_ONCE = 16
 
-/** Waits until all files are really on the disk, because a power cut before that would leave them empty. */
+/** Waits until all files are really on the disk, because a power cut before that could leave them empty. */
 async function flush(dir: string): Promise<void> {
 	const entries = await readdir(dir, { recursive: true, withFileTypes: true })
 	// Folders are left out on Windows, which can't open them.

@@ -31,7 +31,7 @@ async function checkUpdate(service: UpdateService) {
 		return await service.check()
 	} catch (error) {
 		const { message } = error as Error
-		// Errors lose their message on the way to a page, so it travels as plain data.
+		// The settings window reads the error from the answer, so nothing is thrown here.
 		return { message: service.isPackaged ? 'Network error' : message, error: { message } }
 	}
 }

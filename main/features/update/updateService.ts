@@ -21,7 +21,7 @@ import { isNewerVersion, isPreRelease } from './versions'
 interface Download {
 	release: Release
 	archive: string
-	/** The page that asked for the download last. Only this page is told about the progress. */
+	/** The page that asked last about the download. Only this page is told about the progress. */
 	pageId: number
 	percent: number
 	isComplete: boolean
@@ -169,7 +169,7 @@ export const updateService = createUpdateService()
 /** Call this once at the start. Looks for a new version if the user wants that. */
 export async function setupUpdateService(service: UpdateService = updateService): Promise<void> {
 	if (!service.isPackaged) return
-	// Deletes the archives of the last update. No download can be running yet, because each needs a check first.
+	// Deletes the archives of earlier updates.
 	await rm(archivesDir, { recursive: true, force: true }).catch(() => {})
 	if (!(await readUpdateSettings()).autoUpdate) return
 	// Errors are ignored, because the user may simply be offline.

@@ -10,8 +10,8 @@ export const folderOf = (version: string): string => join(versionsDir, version)
 const MARK = 'worked-'
 
 /**
- * The path of a file that exists if the version has worked, which means that its window has opened. The installed
- * version has such a file too.
+ * The path of the file by which `keepVersions` notes that a version has worked, which means that its window has opened.
+ * The installed version gets such a file too.
  */
 export const markOf = (version: string): string => join(versionsDir, MARK + version)
 
@@ -33,7 +33,7 @@ export function unpackedVersions(): string[] {
 
 export const isPreRelease = (version: string): boolean => version.includes('-')
 
-/** By the rules of semantic versions: 1.2.0-beta.2 < 1.2.0-beta.10 < 1.2.0. */
+/** Orders versions like this: 1.2.0-beta.2 < 1.2.0-beta.10 < 1.2.0. */
 export function isNewerVersion(candidate: string, current: string): boolean {
 	const [core = '', pre] = splitVersion(candidate)
 	const [currentCore = '', currentPre] = splitVersion(current)
