@@ -40,8 +40,8 @@ import { unusedFilesRouter } from './features/unused-files/unusedFilesRouter'
 import type { ProcedureTree } from './ipc/procedures'
 
 /**
- * Every procedure that pages can call, one namespace for each feature. A procedure that also needs code from a higher
- * feature is defined there, such as `scripts.parse` in `features/projects/`.
+ * The procedures that pages can call, grouped by subject. Those for updates are in `updateChannels`. A procedure that
+ * also needs code from a higher feature is defined there, such as `scripts.parse` in `features/projects/`.
  */
 export const ipcRouter = {
 	agent: agentRouter,

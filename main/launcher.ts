@@ -9,8 +9,8 @@ import { byAge, folderOf, markOf, unpackedVersions } from './features/update/ver
 
 /*
  * The program that the app's icon and links start. It runs the newest version that works. Updates never replace this
- * program, so it has to start versions that are years newer. All it relies on is a version's number, and that `node` in
- * the version's folder runs `start.mjs`.
+ * program, so it has to start versions that are years newer. These must keep what it relies on: the form of version
+ * numbers, `node` and `start.mjs` in the version's folder, the message of `tellLauncher`, and the file of `markOf`.
  */
 
 /** All versions on this computer with the newest first, including the one that was installed. */
@@ -26,8 +26,8 @@ function findVersions(): string[] {
 const starterOf = (version: string): string => join(folderOf(version), 'starter')
 
 /**
- * Whether an earlier launcher ended while it waited for this version. That happens when no window appears and the user
- * switches the computer off.
+ * Whether an earlier launcher ended while it waited for this version, for example because no window appeared and the
+ * user switched the computer off.
  */
 function hasHung(version: string): boolean {
 	let starter: string

@@ -119,8 +119,8 @@ const readySteps: StartupStep[] = [
 			noteMainWindowRequest()
 		},
 	},
-	// This step and "unfinished jobs" run while the main window is still opening. No page can have ordered a job yet, so
-	// all unfinished jobs are from earlier runs.
+	// This step and "unfinished jobs" start while the main window is still opening, before pages order jobs. Otherwise a
+	// new job could be taken for one from an earlier run.
 	{
 		name: 'jobs of earlier releases',
 		waits: true,
@@ -134,7 +134,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'web accounts', waits: true, run: registerWebProviders },
 	{ name: 'unfinished jobs', waits: false, run: () => recoverJobs(keychainOpen) },
 	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
-	// Nothing is sent before this, because unfinished jobs continue a second later and no page can ask for anything yet.
+	// This can wait until here, because the unfinished jobs continue at least a second later.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
 	{
 		name: 'generations that wait no longer',
@@ -177,7 +177,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'last agent', waits: false, run: () => firstCanvasOpened.then(() => agentManager.prewarm()) },
 ]
 
-/** In this order. If a step fails, the next ones run all the same, so the app always ends. */
+/** The steps of quitting, in this order. If a step fails, the next ones run all the same. */
 const quitSteps: StartupStep[] = [
 	// The windows close first, because pages save their changes while they close, and need the router for that.
 	{ name: 'closing the windows', waits: true, run: () => desktop().closeWindows(10_000) },
@@ -198,8 +198,8 @@ const quitSteps: StartupStep[] = [
 	},
 	// Deletes the uploaded parts of unfinished files, because a bucket hides them but charges for them.
 	{ name: 'giving up the uploads', waits: true, run: () => atMost(5_000, endUploads()) },
-	// The last save of a page may still be running. Calls that take longer than this wait for a vendor or the user, and
-	// are given up.
+	// The last save of a page may still be running. Calls that take longer may be waiting for a vendor or the user, so
+	// they are given up.
 	{ name: 'finishing the calls', waits: true, run: () => atMost(2_000, desktop().documents.allAnswered()) },
 	{ name: 'finishing the writes', waits: true, run: () => atMost(20_000, fileTasksSettled()) },
 	{ name: 'saving what the disk did not take', waits: true, run: saveBeforeEnd },

@@ -14,8 +14,8 @@ interface Asking {
 
 /**
  * Returns a function that sends a question to a worker thread and resolves with the answer. Use this for work that
- * would block the main process. The thread starts with the first question, answers one after another, and ends after a
- * minute without questions.
+ * would block the main process. The thread starts with the first question, answers one after another, and ends if a
+ * minute after the last question all are answered.
  */
 export function askedThread(file: string): <Value>(question: unknown) => Promise<Value> {
 	let worker: Worker | undefined

@@ -4,7 +4,7 @@ import { assetsDir, isSafeIdSegment } from './paths'
 
 export const assetUrlOf = (path: string): string => `${ASSET_SCHEMES[0]}://asset/${encodeURIComponent(basename(path))}`
 
-/** The file that an asset URL names; nothing when it names none, or one outside the assets folder. */
+/** The path of the file that an asset URL names, always in the assets folder. `undefined` if the URL names none. */
 export function assetPathOf(url: string): string | undefined {
 	const name = fileNameOf(url)
 	return name !== undefined && isSafeIdSegment(name) ? join(assetsDir, name) : undefined

@@ -2,7 +2,7 @@ import ipaddr from 'ipaddr.js'
 import { Failure, type Reason, reason } from '#shared'
 import { type ProxySettings, readSystemProxy } from '../shell'
 
-/** How long the system's settings are reused. They change when the user joins another network. */
+/** How long the system's settings are reused. They may change when the user joins another network. */
 const SYSTEM_SETTINGS_AGE_MS = 30_000
 
 /** The proxy for an address, or `undefined` if none is needed. It may contain a password, so it must not be logged. */

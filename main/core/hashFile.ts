@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { pipeline } from 'node:stream/promises'
 
-/** The SHA-256 of a file in hexadecimal digits. It is read in pieces: films are larger than the memory. */
+/** The SHA-256 of a file in hexadecimal digits. The file is read in pieces, because a film may not fit in memory. */
 export async function hashFile(path: string): Promise<string> {
 	const hash = createHash('sha256')
 	await pipeline(createReadStream(path), hash)

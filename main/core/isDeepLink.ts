@@ -1,2 +1,2 @@
-/** Whether this is a `vellora://` link. When the user clicks one, the system passes it to the app as an argument. */
+/** Whether this is a `vellora://` link. If the user clicks one, Linux and Windows start the app with it. */
 export const isDeepLink = (argument: string): boolean => argument.startsWith('vellora://')

@@ -9,7 +9,7 @@ import { backupPathOf, backupPrefixOf } from './paths'
 export type JsonReadResult =
 	{ kind: 'missing' } | { kind: 'corrupt'; backup: string | null } | { kind: 'ok'; value: unknown }
 
-/** Files that exist but could not be read: their content may be good, so a write moves them aside first. */
+/** Files that couldn't be read, and damaged ones that couldn't be copied. They are moved aside before a write. */
 const unreadPaths = new Set<string>()
 
 const errorCode = (error: unknown): unknown => (error as NodeJS.ErrnoException | undefined)?.code
@@ -46,7 +46,7 @@ export async function readJsonValue(path: string): Promise<unknown> {
 	return result.kind === 'ok' ? result.value : null
 }
 
-/** Replaces the file whole: a reader sees the old content or the new, never half of it. */
+/** Replaces the whole file at once, so that no reader sees half of it. */
 export function writeJsonFile(path: string, value: unknown): Promise<void> {
 	const text = toJsonText(value)
 	return queueFileTask(path, () => replaceFile(path, text))

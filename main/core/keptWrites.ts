@@ -31,10 +31,10 @@ export async function replaceFileInTheEnd(path: string, text: string, settled = 
 	settled()
 }
 
-/** The text that still has to be written to the file, or `undefined` if the file is up to date. */
+/** The text that couldn't be written to the file yet, or `undefined` if there is none. */
 export const keptText = (path: string): string | undefined => kept.get(path)?.text
 
-/** The texts that still have to be written, of all files. */
+/** The texts that couldn't be written yet, of all files. */
 export const keptTexts = (): string[] => Array.from(kept.values(), ({ text }) => text)
 
 /** Gives up what still has to be written to a file that is about to be deleted. */

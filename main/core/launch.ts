@@ -7,7 +7,7 @@ import { spawn } from 'node:child_process'
 export interface Launch {
 	/** Starts the app again, in whatever version is the newest then. */
 	command: string[]
-	/** A newer version that ended or hung before its window was open. */
+	/** A newer version that failed to open its window. */
 	failed?: string
 }
 
@@ -25,7 +25,7 @@ export const isChosenAsNewest = launch !== undefined && !launch.failed
 export const launchCommand = (): string[] =>
 	launch?.command ?? [process.execPath, ...process.execArgv, process.argv[1]!]
 
-/** Starts the app in its newest version, as the last act of this process. */
+/** Starts the app again when this process exits. An installed app then starts in its newest version. */
 export function startAgainAtEnd(args: string[], env?: NodeJS.ProcessEnv): void {
 	process.once('exit', () => {
 		const [program, ...first] = launchCommand()

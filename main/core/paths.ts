@@ -38,7 +38,7 @@ export const enabledPluginsFile = inUserData('enabled-plugins.json')
 export const jobsDbFile = inUserData('jobs.db')
 /** By this file the app notices that the data folder is a copy. */
 export const folderMarkFile = inUserData('folder-mark.txt')
-/** Jobs whose canvas or project was deleted before their result had arrived there. */
+/** Jobs whose canvas or project was deleted or cleared before their result had arrived there. */
 export const orphanedJobsFile = inUserData('orphaned-jobs.json')
 /** The job list of earlier releases, and its name after it was copied into `jobsDbFile`. */
 export const jobsFile = inUserData('jobs.json')
@@ -54,9 +54,9 @@ export const promptDraftsFile = inUserData('prompt-drafts.json')
 export const providersFile = inUserData('providers.json')
 /** The user's accounts at the web sites of vendors, such as Doubao. Vellora's own are in `webAccountsFile`. */
 export const providerSessionsFile = inUserData('provider-sessions.json')
-/** The accounts by which people publish, with their tags. */
+/** The user's accounts at publishing platforms, with their tags. */
 export const publishAccountsFile = inUserData('publish-accounts.json')
-/** Models that their vendor has withdrawn, each with the model that replaces it. */
+/** Models that a provider no longer offers, each with the model that replaces it. */
 export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
 export const openUploadsFile = inUserData('open-uploads.json')
@@ -100,7 +100,7 @@ export const canvasIdOfBoardFile = (name: string): string | undefined => /^canva
 /** The names of all backups of a damaged file begin with this, followed by the time. */
 export const backupPrefixOf = (path: string): string => `${path}.corrupt-`
 
-/** Where a file that cannot be read is kept when a new one takes its place. */
+/** A new path for the backup of a damaged or unreadable file. */
 export const backupPathOf = (path: string): string =>
 	`${backupPrefixOf(path)}${new Date().toISOString().replace(/[:.]/g, '-')}`
 

@@ -12,7 +12,7 @@ export interface ProgramOptions extends Pick<SpawnOptions, 'cwd' | 'env'> {
 
 interface StartOptions extends ProgramOptions {
 	stdio: SpawnOptions['stdio']
-	/** If the program ends by itself, the programs that it has started are killed too. */
+	/** If the program ends by itself, the programs that it has started are killed too, except on Windows. */
 	takesAllAlong?: boolean
 }
 
@@ -59,7 +59,7 @@ interface RunOptions extends ProgramOptions {
 	onOutput?(text: string): void
 }
 
-/** Runs a program to its end. Rejects when it can't be started, and with the signal's reason when that has ended it. */
+/** Runs a program to its end. Rejects if it can't be started, if the signal fires, and if the app closes. */
 export async function runProgram(program: string, args: string[], options: RunOptions = {}): Promise<ProgramResult> {
 	const { onOutput, ...rest } = options
 	const child = startProgram(program, args, { ...rest, stdio: ['ignore', 'pipe', 'pipe'] })

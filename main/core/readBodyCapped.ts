@@ -8,7 +8,7 @@ export class BodyTooLargeError extends Error {
 	}
 }
 
-/** Reads an answer whole, but never more than a limit, and only until the signal fires. */
+/** Reads a whole answer. Throws if it is larger than `maxBytes`, or if a part arrives after the signal has fired. */
 export async function readBodyCapped(
 	response: { headers: Pick<Headers, 'get'>; body: AsyncIterable<Uint8Array> | null },
 	maxBytes: number,

@@ -7,7 +7,7 @@ import { findProxy, proxyRefusal } from './findProxy'
 const LONGEST_WAIT_MS = 30 * 60_000
 const PATIENCE = { headersTimeout: LONGEST_WAIT_MS, bodyTimeout: LONGEST_WAIT_MS }
 
-/** From now on each `fetch` of this process goes through the proxy that leads to its address, if there is one. */
+/** Makes `fetch` use the proxy for its address, if there is one. Calls with their own `dispatcher` stay as they are. */
 export const routeRequests = (): void => setGlobalDispatcher(new Router())
 
 class Router extends Dispatcher {

@@ -5,7 +5,7 @@ import { wording } from './wording'
 
 /**
  * Tries failed writes again before the app ends, because their data would be lost. If they fail again, the user can
- * free disk space and retry. All pages are closed by now, so a system dialog asks.
+ * free disk space and retry. The pages are closed by now, so a system dialog asks.
  */
 export async function saveBeforeEnd(): Promise<void> {
 	let isLastTry = false

@@ -13,8 +13,8 @@ const SHELL_OWN = ['PATH', 'PWD', 'OLDPWD', 'SHLVL', '_']
 let reading: Promise<NodeJS.ProcessEnv> | undefined
 
 /**
- * The environment variables that programs have in the user's terminal. An app that was started from a desktop icon
- * lacks some of them: its `PATH` misses most installed programs, and the keys in the shell's files are missing.
+ * The environment variables of this process, completed by those of the user's login shell. An app that was started from
+ * a desktop icon lacks what the shell's start-up files set, such as keys and folders in `PATH`.
  */
 export function userEnv(): Promise<NodeJS.ProcessEnv> {
 	reading ??= readUserEnv()

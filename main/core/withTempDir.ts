@@ -3,10 +3,10 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** On many Linux systems /tmp lies in the memory, which films don't fit into. */
+/** On many Linux systems /tmp is in memory, where films may not fit. */
 const tempRoot = (): string => (tmpdir() === '/tmp' && existsSync('/var/tmp') ? '/var/tmp' : tmpdir())
 
-/** Runs the task with a new folder that is gone afterwards, whatever the task does. */
+/** Runs the task with a new folder, which is deleted afterwards even if the task fails. */
 export async function withTempDir<Result>(prefix: string, task: (folder: string) => Promise<Result>): Promise<Result> {
 	await removeLeftovers(prefix)
 	const folder = await mkdtemp(join(tempRoot(), `${prefix}${process.pid}-`))

@@ -9,7 +9,7 @@ export interface ConfirmForm {
 	isSignUp: boolean
 	/** What the fields hold at first. */
 	account?: Partial<LocalAccount>
-	/** The fields came back incomplete. */
+	/** The user has sent the form with a field that is empty or invalid. */
 	invalid?: boolean
 }
 

@@ -39,8 +39,8 @@ export async function startLocalWeb({
 	let url = ''
 
 	async function answer(request: IncomingMessage): Promise<Answer> {
-		// Refuses requests that come from other web sites. `Host` shows whether a site has pointed its own domain at this
-		// computer, and `Origin` whether a form was sent by another site.
+		// `Host` shows whether a web site has pointed its own domain at this computer, and `Origin` whether another site
+		// has sent a form. Both are refused.
 		if (request.headers.host !== new URL(url).host) return { status: 421 }
 		if (request.headers.origin !== undefined && request.headers.origin !== url) return { status: 403 }
 		const target = new URL(request.url ?? '/', url)

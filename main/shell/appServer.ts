@@ -10,7 +10,7 @@ import { answerScheme, type SchemeHandler } from './schemes'
 import { webTypeOf } from './webTypeOf'
 
 export interface AppServerOptions {
-	/** The pages live at `http://<host>.localhost`, files of custom schemes at `http://assets.<host>.localhost`. */
+	/** The pages are at `http://<host>.localhost`, files of custom schemes at subdomains of `assets.<host>.localhost`. */
 	host: string
 	schemes: Record<string, SchemeHandler>
 	pagesDir: string

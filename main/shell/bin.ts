@@ -5,7 +5,7 @@ import { type HelperResult, runHelper } from './runHelper'
 /** Long, because macOS may first ask the user for permission. */
 const TIMEOUT_MS = 120_000
 
-/** Moves a file to the system's bin, from where the user can restore it. Throws if that fails. */
+/** Moves a file to the system's bin. Throws if that fails. */
 export async function moveToBin(path: string): Promise<void> {
 	const { code, errorOutput } = await run(path)
 	if (code !== 0 || existsSync(path)) throw new Error(errorOutput.trim() || `${path} is still there`)

@@ -46,7 +46,7 @@ export function findChromium(): string {
 
 /**
  * Whether the program is a snap, or a script that starts one. A snap can't open hidden folders in the home folder,
- * where the app's data is.
+ * where the app's data is by default.
  */
 function isSnap(program: string): boolean {
 	if (process.platform !== 'linux') return false
@@ -130,9 +130,9 @@ function isJson(file: string): boolean {
 }
 
 /**
- * Deletes the lock in a profile's folder if it names another computer, or a browser with another profile. Such a lock
- * comes with a copied folder, or stays after a crash if the computer was renamed. The browser would refuse the profile,
- * or the page would open in the browser with the other profile.
+ * Deletes the lock in a profile's folder if it names another computer, or a process that uses another profile. Such a
+ * lock may come with a copied folder, or be left from a crash. Because of it, the browser could refuse the profile, or
+ * open the page in a browser with another profile.
  */
 function removeForeignLock(profileDir: string): void {
 	const lock = join(profileDir, 'SingletonLock')
@@ -149,7 +149,7 @@ function hasOtherProfile(pid: string, profileDir: string): boolean {
 	return status === 0 && !stdout.includes(`--user-data-dir=${profileDir}`)
 }
 
-/** Features that send data to the browser's maker, or offer to do so. */
+/** Features that contact the browser's maker or devices in the network, or offer to do so. */
 export const CALLING_FEATURES = [
 	'Translate',
 	'MediaRouter',
@@ -171,7 +171,7 @@ const UNWANTED_FEATURES = [
 /** An address where no server answers. */
 const NOWHERE = 'http://127.0.0.1:9'
 
-/** Stops the requests that a browser sends to its maker at each start. The user hasn't agreed to them. */
+/** Stops requests that a browser sends to its maker at each start. The user hasn't agreed to them. */
 export const SILENCE = [
 	'--disable-background-networking',
 	'--disable-component-update',
@@ -250,7 +250,7 @@ export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Prom
 function handOver(program: string, args: string[]): Promise<void> {
 	return new Promise((resolve, reject) => {
 		const messenger = spawn(program, args, { stdio: 'ignore', detached: true })
-		// If the browser has ended meanwhile, this process would become a new one, which the app doesn't control.
+		// If the browser has ended meanwhile, this process is a new browser that the app doesn't control, so it is killed.
 		const late = setTimeout(() => messenger.kill('SIGKILL'), HAND_OVER_MS)
 		messenger.once('error', reject)
 		messenger.once('exit', (code, signal) => {

@@ -37,7 +37,7 @@ export interface SaveOptions {
 	filters?: FileFilter[]
 }
 
-/** The system's own dialogs, shown by its helper programs. Arguments travel as a list, never through a shell. */
+/** The system's own dialogs, shown by its helper programs. */
 export interface Dialogs {
 	message(options: MessageOptions): Promise<void>
 	error(options: MessageOptions): Promise<void>

@@ -29,7 +29,7 @@ interface Connected {
 
 /** How long a closed document may still deliver its last frames. */
 const FAREWELL_MS = 10_000
-/** Frames this large are confirmed at once, so that the page need not keep them until the answer. */
+/** Calls longer than this are confirmed when they arrive, not with their result, so that the page can drop its copy. */
 const LARGE_FRAME_BYTES = 65_536
 
 /** Receives the messages of every open document, called frames, in the order they were sent and each only once. */
@@ -47,7 +47,7 @@ export class Documents {
 		const query = new URL(request.url ?? '/', 'http://shell').searchParams
 		const pageId = this.pageIdOf(query.get('ticket') ?? '')
 		this.server.handleUpgrade(request, socket, head, (webSocket) => {
-			// Without a ticket, the request comes from another page in the app's browser. None of its calls is carried out.
+			// Without a valid ticket, the document isn't a page of the app, so none of its calls is carried out.
 			const id = pageId ? (query.get('documentId') ?? '') : `stranger ${Math.random()}`
 			const url = pageId ? (query.get('url') ?? '') : (request.headers.origin ?? '')
 			const connected = this.connect(id, pageId ?? 0, url, webSocket)
@@ -97,7 +97,7 @@ export class Documents {
 		}
 	}
 
-	/** Resolves once no document is open any more, and all that they have sent has arrived. */
+	/** Resolves once the sockets of all open documents have closed, and everything sent through them has arrived. */
 	async allGone(): Promise<void> {
 		await Promise.all(Array.from(this.server.clients, (socket) => once(socket, 'close')))
 	}
@@ -150,7 +150,7 @@ export class Documents {
 	}
 }
 
-/** `undefined` for data that isn't a frame, because any document in the app's browser can write to the channel. */
+/** `undefined` for data that isn't a frame. */
 function readFrame(data: string | Uint8Array): PageFrame | undefined {
 	try {
 		const frame = decodeFrame<PageFrame>(data)

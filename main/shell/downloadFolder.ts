@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { runHelper } from './runHelper'
 
-/** The folder that the user's browsers save to. People move and rename it. */
+/** The user's download folder, which may have been moved or renamed. */
 export async function findDownloadFolder(): Promise<string> {
 	const moved = process.platform === 'win32' ? await askWindows() : readUserFolders()
 	return moved || join(homedir(), 'Downloads')

@@ -21,8 +21,9 @@ export interface InstanceLock {
 }
 
 /**
- * Lets one process run on a data folder. A second one hands its command line to the first and gets `undefined`. The
- * lock is a listening socket, which closes with its process, however that ends.
+ * Lets one process run on a data folder. A second one hands its command line to the first and gets `undefined`. If the
+ * first is ending, the second waits for the lock. The lock is a listening socket, which closes with its process,
+ * however that ends.
  */
 export async function takeInstanceLock(
 	dataDir: string,

@@ -8,9 +8,12 @@ export interface Keychain {
 	 */
 	unlock(options?: { inBackground?: boolean }): Promise<void>
 	isAvailable(): boolean
-	/** Does the system still wait for people's password? Node.js then can't end. */
+	/** Whether `unlock` still waits for the system, which may be asking for a password. Node.js can't end meanwhile. */
 	isAsking(): boolean
-	/** The name of what stores the key, or "basic_text" without a key. `null` if the system has only one keychain. */
+	/**
+	 * On Linux "secret_service", or "basic_text" without a key. `null` on other systems, which have only one keychain.
+	 * "disabled-by-env" if the keychain is disabled.
+	 */
 	backend(): string | null
 	encrypt(text: string): Buffer
 	decrypt(bytes: Uint8Array): string
@@ -91,7 +94,7 @@ export function createKeychain({ service, account, disabled = false, onOpened }:
 // boot.
 const STORE = { linux: { store: 'secret-service' } } as const
 
-/** Loaded when first needed: no start has to wait for it. */
+/** Loads the native module, which a disabled keychain never needs. */
 const keyring = () => createRequire(import.meta.url)('@napi-rs/keyring') as typeof import('@napi-rs/keyring')
 
 async function fetchKey(service: string, account: string, mayMakeKeyring: boolean): Promise<Buffer> {
@@ -107,7 +110,7 @@ async function fetchKey(service: string, account: string, mayMakeKeyring: boolea
 		await entry.setPassword(text)
 	} catch (error) {
 		if (!mayMakeKeyring || !lacksKeyring(error)) throw error
-		// Given a keyring's name, the system makes that keyring. From then on the entry above finds the key there.
+		// The first argument names a keyring, which the system creates. From then on, `entry` finds the key in it.
 		await AsyncEntry.withTarget(service, service, account, STORE).setPassword(text)
 	}
 	return key

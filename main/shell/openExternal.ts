@@ -2,9 +2,9 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { findChromium } from './chromium'
 
-/** A command that still runs after this time has opened a browser. Some commands only end together with it. */
+/** A command that still runs after this time counts as successful for now, because some only end with the browser. */
 const HAS_STARTED_AFTER_MS = 3000
-/** If a command fails later than this, the browser has shown the page, and the user has closed it since. */
+/** If a command fails later than this, that is ignored, because the user may just have closed the browser. */
 const MAY_FAIL_WITHIN_MS = 60_000
 
 /**

@@ -14,7 +14,7 @@ export interface PageSetup {
 }
 
 /**
- * Adds the bridge to every document that the window will show, and controls which addresses it loads. Await this before
+ * Adds the bridge to the pages that the window will show, and controls which addresses it loads. Await this before
  * loading a page, which would otherwise have no bridge.
  */
 export async function preparePage(window: AppWindow, { bridgeScript, bridge, hearFarewell }: PageSetup): Promise<void> {

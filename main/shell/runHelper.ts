@@ -8,8 +8,8 @@ export interface HelperResult {
 
 /**
  * Runs a system program without a shell, and waits for its end. The program is ended when the signal fires, and when
- * the app ends, because an open dialog would have no use any more. Rejects only if the program can't be started, or if
- * another process kills it.
+ * the app ends, because an open dialog would have no use any more. `code` isn't 0 if the program was ended or is
+ * missing. Rejects if another process kills it.
  */
 export function runHelper(program: string, args: string[], signal?: AbortSignal): Promise<HelperResult> {
 	return new Promise((resolve, reject) => {

@@ -2,12 +2,12 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { answerWithFile, type FileAnswer } from './fileAnswer'
 
 export interface SchemeRequest {
-	/** As the page wrote it, without the fragment. */
+	/** The address that the page asks for, without the fragment. */
 	url: string
 	method: string
 }
 
-/** A file, of which the browser may ask for parts, or a whole answer. */
+/** Either a file, which is sent whole or in the part that the browser asks for, or a complete response. */
 export type SchemeAnswer = FileAnswer | { status: number; headers?: Record<string, string>; body?: string | Uint8Array }
 
 /** Answers the requests for one custom scheme. */

@@ -42,13 +42,13 @@ export interface ShellOptions {
 
 interface ShellEvents {
 	secondStart: [args: string[]]
-	/** This instance has no display, but a second start has one. The second instance waits until this one ends. */
+	/** This instance has no display, but a second start has one. The second instance waits for this one to end. */
 	displaced: []
 	allClosed: []
-	/** The browser ended by itself, and every window with it: it crashed, or its user told it to quit. */
+	/** The browser ended while windows were open. `hasCrashed` is `false` if it exited with code 0. */
 	browserEnded: [hasCrashed: boolean]
 	darkChanged: [isDark: boolean]
-	/** The user has pressed a keyboard shortcut of the app. */
+	/** Asks the app to do what `role` names, such as "quit". Keyboard shortcuts emit this, and so does an update. */
 	menu: [role: string]
 }
 
@@ -60,7 +60,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 	readonly documents = new Documents((ticket) => this.tickets.get(ticket))
 	readonly isHeadless = !hasDisplay()
 	isDark = false
-	/** The app is quitting. If it is started again, the new instance waits until this one has ended. */
+	/** The app is quitting. If it is started again, the new instance waits for this one to end. */
 	isEnding = false
 	/** Separate browsers for the user's accounts at other web sites. */
 	readonly profiles: Profiles
@@ -150,13 +150,13 @@ export class Shell extends EventEmitter<ShellEvents> {
 		return window
 	}
 
-	/** Closes every window without asking the user. The pages still save their changes. */
+	/** Closes every window without asking the user, and waits for that up to `timeoutMs`. The pages can still save. */
 	async closeWindows(timeoutMs: number): Promise<void> {
 		const closed = Promise.all(this.windows.map((window) => window.close()))
 		await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, timeoutMs).unref())])
 	}
 
-	/** Ends the browsers and gives the lock back. Nothing of the app is left behind. */
+	/** Ends the app's browser and those of `profiles`, and releases the lock. */
 	async end(): Promise<void> {
 		const chromium = await this.chromium?.catch(() => undefined)
 		await Promise.all([chromium && closeBrowser(chromium), this.profiles.end()])
@@ -229,7 +229,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		if (type !== 'page') return
 		this.expected.get(url)?.(targetId)
 		this.expected.delete(url)
-		// The bridge prevents new windows and asks the app instead. A window that opens all the same is closed here.
+		// Closes a window that a page has opened. Usually the bridge prevents that and asks the app instead.
 		if (openerId && method === 'Target.targetCreated') cdp.send('Target.closeTarget', { targetId }).catch(() => {})
 	}
 

@@ -9,13 +9,13 @@ export interface ProxySettings {
 	/** For addresses that begin with "http:". */
 	http?: string
 	https?: string
-	/** Hosts that are reached without a proxy, in the notation of the system that they come from. */
+	/** Hosts that are reached without a proxy. The notation depends on the source, such as Windows or `NO_PROXY`. */
 	except?: string
 }
 
 const WINDOWS_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Internet Settings'
 
-/** The proxies that people have typed into their system's settings. Which one a script (PAC) would pick stays unknown. */
+/** The proxies in the system's settings. A proxy script (PAC) isn't run, so its choice stays unknown. */
 export async function readSystemProxy(): Promise<ProxySettings> {
 	const ask = async (program: string, ...args: string[]) =>
 		(await runHelper(program, args, AbortSignal.timeout(1_000))).output

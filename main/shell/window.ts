@@ -18,11 +18,11 @@ export interface WindowOptions<Role extends string = string> {
 	minHeight: number
 	/** Any CSS colour. */
 	background: string
-	/** False: the page may not follow this address. Asked for every page load and redirect of the window. */
+	/** Whether the window may show this address. Called for redirects too. */
 	mayNavigate(url: string): boolean
-	/** Called when a page tries to open a new window. None opens, but the app may open the address elsewhere. */
+	/** Called in place of opening a new window for a link or `window.open`. The app may open the address elsewhere. */
 	onNewWindow?(url: string): void
-	/** Called when the user closes the window and its page wants to ask first. `false` closes it without a question. */
+	/** Whether the page may ask first when the user closes or reloads it. Without this function it may not. */
 	mayStay?(): boolean
 }
 
@@ -34,12 +34,12 @@ interface WindowEvents {
 }
 
 const CLOSE_AGAIN_MS = 300
-/** The height of the system's title bar, which the browser doesn't count as part of the window. */
+/** Room for the system's title bar, which the browser doesn't count as part of the window. */
 const TITLE_BAR_PX = 40
 const PROBE_EVERY_MS = 5_000
 /**
- * After how many probes without an answer a page counts as unresponsive. Time isn't measured, because the computer may
- * sleep in between.
+ * A page counts as unresponsive if it leaves a probe unanswered for this many times `PROBE_EVERY_MS`. The ticks of a
+ * timer are counted, because a clock may run on while the computer sleeps.
  */
 const MISSED_PROBES = 3
 
@@ -203,7 +203,8 @@ export class AppWindow extends EventEmitter<WindowEvents> {
 	 * earlier.
 	 */
 	private hasNavigated(url: string): void {
-		// The window starts with a `data:` page. The browser lets no page navigate to such an address.
+		// Ignores error pages, and the `data:` page of a new window. The browser lets no page navigate to another `data:`
+		// address.
 		if (url.startsWith('chrome-error:') || url.startsWith('data:text/html,')) return
 		if (this.options.mayNavigate(url)) this.url = url
 		else this.reload().catch(() => {})

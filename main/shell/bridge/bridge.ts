@@ -1,6 +1,6 @@
 /**
- * The bridge is the script that connects pages with the main process. The browser runs it in every document of the
- * app's windows, before the document's own scripts.
+ * The bridge is the script that connects pages with the main process. The browser runs it in the documents of the app's
+ * windows, before their own scripts.
  */
 
 import { preventBrowserActions } from './browserKeys'

@@ -3,7 +3,7 @@ const MOVES = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end']
 const EDITING_KEYS = new Set([...'abcivxyz', ...MOVES, 'backspace', 'delete', 'insert', 'enter'])
 /** Keys that keep their effect with Ctrl or Cmd and Shift. "i" opens the developer tools. */
 const SHIFTED_KEYS = new Set([...'ivz', ...MOVES])
-/** On a Mac, hiding and minimising belong to the system. */
+/** With Cmd, these keys hide, minimise or switch windows on a Mac, so the system gets them. */
 const SYSTEM_KEYS = new Set([...'hm`'])
 const DEAD_FUNCTION_KEYS = new Set([
 	'F1',
@@ -30,7 +30,7 @@ export function preventBrowserActions(accelerators: Record<string, string>, ask:
 		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (withControl && !edits && !isSystems)
 		if (role || leavesPage || isBrowsers) event.preventDefault()
 	}
-	// `afterThePage` is added anew for each key press, so that it runs after every listener of the page.
+	// `afterThePage` is added anew for each key press, so that it runs after the page's own listeners.
 	const options = { once: true }
 	addEventListener('keydown', () => addEventListener('keydown', afterThePage, options), { capture: true })
 	addEventListener(

@@ -23,11 +23,11 @@ export interface BridgeConfig {
 	allowlist: ChannelAllowlist
 	/** The app's keyboard shortcuts, such as "Ctrl+Q", each with the role that is reported to the shell. */
 	accelerators: Record<string, string>
-	/** Plain data for the pages. Each entry becomes a member of the global object. */
+	/** Plain data for the pages. Each entry becomes a member of the object that `globalName` names. */
 	facts: Record<string, unknown>
 }
 
-/** A page that still runs this long after `beforeunload` stays open. */
+/** A page that still runs this long after `beforeunload` counts as staying open. */
 const STAYS_AFTER_MS = 1_000
 
 type Listener = (event: unknown, payload: unknown) => void
@@ -91,8 +91,8 @@ export function createChannels(config: BridgeConfig, farewell: (text: string) =>
 		},
 		{ capture: true },
 	)
-	// The browser ends a page half a second after `pagehide`, even if it is still serialising a large board. For
-	// `beforeunload` it waits longer, so the page gets its `pagehide` event at that moment.
+	// The browser ends a page half a second after `pagehide`, even if it is still serialising a large board. During
+	// `beforeunload` it waits longer, so the page gets its `pagehide` event already then.
 	addEventListener('beforeunload', () => {
 		dispatchEvent(new PageTransitionEvent('pagehide'))
 		// The app may have kept the page open.

@@ -7,7 +7,7 @@ export interface StoredCookie {
 	secure: boolean
 }
 
-/** What a browser that holds these cookies sends to an address; empty when it sends none. */
+/** The `Cookie` header for an address, made of those cookies that belong to it. Empty if there are none. */
 export const cookieHeader = (cookies: readonly StoredCookie[], address: string): string => {
 	const { hostname, pathname, protocol } = new URL(address)
 	const isFor = ({ domain, path, secure }: StoredCookie) =>
@@ -46,7 +46,7 @@ function cut(part: string): [name: string, value: string] {
 	return at < 0 ? [part.trim(), ''] : [part.slice(0, at).trim(), part.slice(at + 1).trim()]
 }
 
-/** In seconds since 1970; none for a cookie that lasts as long as the browser is open. */
+/** In seconds since 1970. `undefined` for a cookie without an end date. */
 function expiryOf(attributes: ReadonlyMap<string, string>): number | undefined {
 	const maxAge = attributes.get('max-age')
 	if (maxAge && /^-?\d+$/.test(maxAge)) return Date.now() / 1000 + Number(maxAge)

@@ -11,7 +11,10 @@ export function closeGently(pid: number): void {
 
 const PATIENCE_MS = 10_000
 
-/** Ends a browser that a killed app has left running with this profile, because no other could open the profile. */
+/**
+ * Ends a browser that a killed app has left running with this profile, because no other could open the profile. Does
+ * nothing on Windows.
+ */
 export async function endLeftover(profileDir: string): Promise<void> {
 	const pid = await leftoverOf(profileDir)
 	if (pid === undefined) return
@@ -40,7 +43,7 @@ function linkTarget(path: string): string {
 	}
 }
 
-/** False when there is no such process. */
+/** False when there is no such process, or it belongs to another user. */
 function signal(pid: number, name: NodeJS.Signals | 0): boolean {
 	try {
 		return process.kill(pid, name)

@@ -9,9 +9,9 @@ import type { DrivenPage, PageSize, WebPage } from './webPage'
 
 /** A browser of its own for one account: its cookies and whatever sites store are kept apart from all others. */
 export interface Profile {
-	/** Shows an ordinary browser window. Resolves when the person has closed it. */
+	/** Shows an ordinary browser window. Resolves when that is closed. */
 	signIn(url: string, size: PageSize): Promise<void>
-	/** An empty window that people see and the app works in; there can be several. */
+	/** Opens an empty window that the user sees and the app works in. There can be several. */
 	open(size: PageSize): Promise<WebPage>
 	/** The hidden page of this profile, which has only one. After `close`, the next caller may get it as it was left. */
 	hidden(): Promise<WebPage>
@@ -97,7 +97,7 @@ export class BrowserProfile implements Profile {
 		this.signInWindow?.close()
 	}
 
-	/** Called when the app ends. The browsers store their data before they close. */
+	/** Called when the app ends. Asks the browsers to close, so that they can store their data. */
 	async end(): Promise<void> {
 		this.hasEnded = true
 		this.closeSignInWindow()

@@ -22,7 +22,7 @@ export class Profiles {
 		return profile
 	}
 
-	/** Closes the sign-in windows as the user would. What the user has done there so far is kept. */
+	/** Closes the sign-in windows as the user would, so that their cookies are stored. */
 	closeSignInWindows(): void {
 		for (const profile of this.known.values()) profile.closeSignInWindow()
 	}

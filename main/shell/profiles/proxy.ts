@@ -21,8 +21,8 @@ export function proxyArgs({ http = '', https = '', except = '' }: ProxySettings)
 }
 
 /**
- * Answers the proxy when it asks for a login, which the user couldn't do in this page. For that, all requests of the
- * page have to be intercepted and continued.
+ * Answers the proxy when it asks for a login, because the user couldn't do that in a hidden page. For that, all
+ * requests of the page have to be intercepted and continued.
  */
 export async function logInAtProxy(page: DrivenPage, { http = '', https = '' }: ProxySettings): Promise<void> {
 	const { username, password } = read(https) ?? read(http) ?? {}

@@ -12,14 +12,14 @@ interface SignInOptions extends ProfileOptions {
 }
 
 export interface SignInWindow {
-	/** Resolves when the browser has ended, and so has stored its data. */
+	/** Resolves when the browser has ended. Until then it may still be storing its data. */
 	closed: Promise<void>
 	close(): void
 }
 
 const LOOK_EVERY_MS = 1_000
 
-/** Opens an ordinary browser that the app doesn't control, because sites refuse sign-ins in controlled browsers. */
+/** Opens an ordinary browser that the app doesn't control, because some sites refuse sign-ins in controlled ones. */
 export function openSignInWindow(options: SignInOptions): SignInWindow {
 	const { profileDir, url, size, isHeadless, args, proxy = {} } = options
 	prepareOwnProfile(profileDir)

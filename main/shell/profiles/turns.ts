@@ -2,7 +2,7 @@
 export type Purpose =
 	/** The hidden page; there is one. */
 	| 'page'
-	/** A window that people see. */
+	/** A window that the user sees. */
 	| 'window'
 	/** The cookies. The browser may be hidden or visible for that. */
 	| 'cookies'
@@ -20,7 +20,7 @@ const SIGHTS: Partial<Record<Purpose, Sight>> = { page: 'hidden', window: 'visib
 
 /**
  * Lets callers use a profile's browser in turn. The browser is either hidden or visible, so a caller that needs it the
- * other way waits. A waiting `alone` turn comes before the others.
+ * other way waits. A waiting `alone` turn comes before `page` and `window` turns.
  */
 export class Turns {
 	private readonly running = new Set<Turn>()
@@ -59,7 +59,7 @@ export class Turns {
 		const running = [...this.running]
 		if (purpose === 'alone' || running.length === 0) return running.length === 0
 		if (running.some((turn) => turn.purpose === 'alone')) return false
-		// Cookies are given even if an `alone` turn waits, because the running turns may need them to finish.
+		// A `cookies` turn starts even if an `alone` turn waits, because running turns may need the cookies to finish.
 		if (purpose === 'cookies') return true
 		if (this.waiting.some((other) => other.purpose === 'alone')) return false
 		return running.every((turn) => turn.sight === SIGHTS[purpose] && !(purpose === 'page' && turn.purpose === 'page'))

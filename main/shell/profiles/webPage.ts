@@ -124,7 +124,7 @@ export class DrivenPage implements WebPage {
 		// In an empty editor, Backspace may remove something beside the text, such as a chosen tool.
 		if (await this.run(HAS_SELECTION, STEP_MS)) await this.press(BACKSPACE)
 		for (const [index, line] of text.split(/\r\n?|\n/).entries()) {
-			// Enter without Shift would send the text.
+			// In a chat, Enter without Shift would send the text.
 			if (index > 0) await this.press({ ...ENTER, modifiers: SHIFT })
 			if (line) await this.answerOf(this.call('Input.insertText', { text: line }), STEP_MS)
 		}
