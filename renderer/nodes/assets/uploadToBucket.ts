@@ -28,7 +28,7 @@ export const mediaTypeOf = ({ name, type }: File): string | undefined => {
 
 /**
  * Uploads a file and waits until it is complete. Each file gets a folder of its own, so none overwrites another. If the
- * bucket can't be reached, this fails within seconds.
+ * bucket can't be reached at the start of the upload, this fails within seconds.
  */
 export async function uploadToBucket(localPath: string, configId: string, loading: Loading): Promise<UploadedFile> {
 	const request = { configId, prefix: `uploads/${newUuid()}/`, paths: [localPath], waits: false }

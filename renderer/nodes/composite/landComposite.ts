@@ -11,8 +11,8 @@ import { textsOf, withData } from '../nodeFields'
 import { upstreamAssetOf, type WiredNodes } from '../references/upstreamAssets'
 
 /**
- * Puts a result into the node that already shows an earlier result of the composite. The nodes that use that node's
- * file then get the new one. If there is no such node, a new one is added.
+ * Puts a result into the node from `findShown`, which shows an earlier result of the composite. The nodes that use that
+ * node's file then get the new one. If there is no such node, a new one is added.
  */
 export function landComposite(nodeId: string, job: JobRecord): void {
 	const node = nodeById(nodeId)
@@ -34,7 +34,7 @@ export function landComposite(nodeId: string, job: JobRecord): void {
 	})
 }
 
-/** The connected node that still shows an earlier result, if it would keep that result beside the new one. */
+/** An idle connected node that still shows an earlier result, and that would keep this result beside the new one. */
 function findShown(composite: CanvasNode, kind: NodeKind): CanvasNode | undefined {
 	const board = useCanvas.getState()
 	return board.nodes.find(

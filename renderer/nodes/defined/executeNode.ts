@@ -23,7 +23,7 @@ const atWork = new Map<string, Code>()
 
 /**
  * Runs a node as its type's definition says, or as its prompt bar would if its kind is built in. Throws if the node
- * can't run. A node that is already running isn't started again, so nothing is paid twice.
+ * can't run. Does nothing while its job or the same code is still running, so that nothing is paid twice.
  */
 export async function executeNode(nodeId: string): Promise<void> {
 	const node = nodeById(nodeId)
@@ -63,7 +63,7 @@ async function runCode(node: CanvasNode, runtime: Code): Promise<void> {
 	const { id: nodeId, type: nodeType, data: state = {} } = node
 	const { canvasId } = useWorkspace.getState()
 	const withChanges = (changes: NodeData) => (now: CanvasNode) => ({ ...now, ...withData(now, changes) })
-	/** Changes that came while another canvas was open. They are stored together with the next ones. */
+	/** Changes that came while another canvas was open, to be stored together with the next ones. */
 	let late: NodeData = {}
 	/** Changes the node as it is by now. This is no undo step, because the user didn't make the change. */
 	const updateState = (changes: NodeData) => {

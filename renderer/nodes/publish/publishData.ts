@@ -146,8 +146,8 @@ export const isSameMedia = (mark: readonly string[], other: readonly string[] = 
 const MOST_REMEMBERED = 100
 
 /**
- * Returns which accounts have these files from this node or may have them (`results`), and what the node has posted
- * lately, the latest first (`earlier`).
+ * Returns which accounts have these files from this node or may have them (`results`), and the last `MOST_REMEMBERED`
+ * posts of the node, the latest first (`earlier`).
  */
 export function recallPosts(mark: readonly string[], { media, results, earlier = [] }: PublishRun = {}) {
 	const posts = [{ media, results }, ...earlier]
