@@ -220,7 +220,7 @@ async function showRefusal(nodeId: string, order: () => Promise<void>): Promise<
 export async function cancelRun(nodeId: string): Promise<void> {
 	const jobId = nodeById(nodeId)?.data?.jobId
 	if (typeof jobId !== 'string') return
-	// The queue can only cancel a job that it knows, so the order has to be sent first.
+	// An order that waits for other jobs can only be cancelled once the main process has received it.
 	await sentOrder(jobId).catch(() => {})
 	await ipcClient.jobs.cancel.invoke(jobId)
 }
