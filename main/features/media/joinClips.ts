@@ -7,8 +7,8 @@ export interface Frame {
 }
 
 /**
- * The threads that all clips share. ffmpeg keeps several frames of each clip in memory for each of the clip's threads,
- * so a hundred clips with many threads would fill the memory.
+ * The threads that the clips share. Each clip gets at least one. ffmpeg keeps several frames of a clip in memory for
+ * each of its threads, so a hundred clips with many threads would fill the memory.
  */
 const THREADS_FOR_ALL = 12
 

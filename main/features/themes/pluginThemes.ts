@@ -9,7 +9,7 @@ import { resolveThemeExtends } from './resolveThemeExtends'
 const DEFAULT_PRIMARY = '#7B2CFF'
 const DEFAULT_FOREGROUND: Record<Appearance, string> = { dark: '#f5f5f7', light: '#18181b' }
 
-/** The themes of all enabled plugins. */
+/** The themes of the enabled plugins. */
 export async function listPluginThemes(): Promise<ThemeRecord[]> {
 	const plugins = (await listEnabledPlugins()).filter(({ manifest }) => manifest.theme)
 	const loaded = await Promise.all(
