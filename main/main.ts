@@ -332,7 +332,10 @@ Vellora 需要借助 Google Chrome 浏览器显示窗口。请先安装该浏览
 
 let shownError: Promise<void> | undefined
 
-/** Logs and reports the error, and shows it in a dialog. Resolves when the user has closed that. */
+/**
+ * Logs and reports the error. While the app runs, also shows it in a dialog and waits until the user has closed that,
+ * unless one is open already.
+ */
 async function handleFatal(kind: string, error: unknown): Promise<void> {
 	console.error(`[fatal] ${kind}:`, error)
 	sendMainError(error, kind).catch(() => {})

@@ -52,7 +52,10 @@ function start(config: BridgeConfig): void {
 	showLoadingIndicator()
 }
 
-/** Calls `ask` for links that the browser would open in a new window, and prevents that window. */
+/**
+ * Calls `ask` for links with `target="_blank"`, and for those clicked with the middle button or a key held down,
+ * instead of letting the browser open a new window.
+ */
 function askForNewWindows(ask: (url: string) => void): void {
 	const onClick = (event: MouseEvent) => {
 		const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement)
