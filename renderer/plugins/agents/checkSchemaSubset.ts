@@ -1,4 +1,4 @@
-/** A JSON Schema for the arguments of an agent's tool. Only the keywords that are named here are checked. */
+/** A JSON Schema for the arguments of an agent's tool. Keywords that aren't named here are ignored. */
 export interface Schema {
 	type?: string
 	properties?: Record<string, Schema>

@@ -2,7 +2,7 @@ export type AgentReply =
 	| { kind: 'ops'; ops: unknown[]; summary?: string }
 	| { kind: 'tool_calls'; toolCalls: { name: string; args: unknown }[] }
 
-/** Reads the changes or tool calls that a model has written into its text as JSON. `undefined` if there are none. */
+/** Reads the `ops` or `tool_calls` from the JSON object in a model's text. `undefined` if there is no such object. */
 export function parseAgentReply(text: string): AgentReply | undefined {
 	const reply = readRecord(text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1))
 	if (!reply) return undefined

@@ -26,14 +26,17 @@ export interface AgentInvokeOptions {
 }
 
 export interface AgentLoopResult {
-	/** The checked changes, with their final ids. The caller applies them. */
+	/** The checked changes. The caller applies them. */
 	ops: PlannedOp[]
 	summary: string
 	iterations: number
 	toolCalls: number
 }
 
-/** Talks with the text model until it has planned its changes of the canvas, or says that there are none to make. */
+/**
+ * Asks the text model until its changes of the canvas pass the check, or it answers in plain text. Throws if neither
+ * happens within `maxIterations` answers.
+ */
 export async function runPluginAgentLoop(
 	agent: PluginAgent,
 	input: string,
@@ -90,7 +93,7 @@ export async function runPluginAgentLoop(
 	const most = Math.max(1, maxIterations)
 	for (let iterations = 1; iterations <= most; iterations++) {
 		const { text, toolCalls: calls = [], stopReason } = await host.generateText({ ...request, messages })
-		// An answer that was cut off lacks the planned changes. Asking again would only cost more.
+		// An answer that was cut off may lack a part of the planned changes. Asking again would cost more.
 		if (isCutOff(stopReason)) throw new Failure(reason('agentCutOff'))
 		const result = () => ({ ops: planned, summary, iterations, toolCalls })
 		if (calls.length > 0) {
@@ -117,7 +120,7 @@ export async function runPluginAgentLoop(
 		} else {
 			const { answers, hasPlan } = await run(reply.toolCalls)
 			if (hasPlan) return result()
-			// The calls came as text, so the results do too. Vendors refuse a `tool` message without a real tool call.
+			// The calls came as text, so the results do too. Vendors may refuse a `tool` message without a real tool call.
 			const found = answers.map(({ content }, index) => `${reply.toolCalls[index]!.name}: ${content}`)
 			messages.push({ role: 'user', content: found.join('\n') || 'No tool was called.' })
 		}

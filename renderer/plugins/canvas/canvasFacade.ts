@@ -44,7 +44,7 @@ function withTempId(op: unknown): unknown {
 	return kind === 'add_node' ? { ...Object(op), tempId } : op
 }
 
-/** The open canvas as plugins see and change it. Everything is answered from the board as it is at that moment. */
+/** The open canvas as plugins see and change it. */
 export const canvasFacade = {
 	getNodes,
 	getEdges,
@@ -65,7 +65,7 @@ export const canvasFacade = {
 		return { minX: x, minY: y, maxX: x + width, maxY: y + height }
 	},
 	findNodes: (isWanted: (node: CanvasNode) => boolean): CanvasNode[] => getNodes().filter((node) => isWanted(node)),
-	/** Returns only the topmost node. */
+	/** Returns one node: the last in the board's list whose box contains the point. */
 	findNodesAtPoint(x: number, y: number, isExcluded?: (node: CanvasNode) => boolean): CanvasNode | null {
 		const { boxes } = boardIndex()
 		const isHit = (node: CanvasNode) => {
@@ -99,7 +99,7 @@ export const canvasFacade = {
 	addEdge: host.addEdge,
 	deleteEdge: host.deleteEdge,
 	executeAutoLayout: host.executeAutoLayout,
-	/** Applies a batch of changes as one undo step. If one is wrong, throws with all errors and changes nothing. */
+	/** Applies a batch of changes as one undo step. If one of them is wrong, throws and changes nothing. */
 	async applyOps(ops: unknown[]): Promise<PlannedOp[]> {
 		const nodes = getNodes()
 		const plan = checkCanvasOps(Array.isArray(ops) ? ops.map(withTempId) : ops, {

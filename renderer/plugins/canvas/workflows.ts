@@ -13,7 +13,7 @@ interface TemplateNode extends Pick<CanvasNode, 'type'>, Partial<Omit<CanvasNode
 
 export interface WorkflowTemplate {
 	nodes: TemplateNode[]
-	/** Between nodes of the template, or to nodes that are on the board already. */
+	/** Each end is a node of the template, or a node that is on the board already. */
 	edges?: { sourceId: string; targetId: string }[]
 	/**
 	 * `steps[i]` belongs to `nodes[i]`. Before that node runs, the agent gets `decide` as input and changes the canvas.
@@ -42,7 +42,7 @@ function find(id: string): WorkflowDef {
 	return definition
 }
 
-/** Adds the nodes and edges of a template as one undo step. Returns the new nodes in the template's order. */
+/** Adds a template's nodes, and the edges whose ends exist, as one undo step. Returns the nodes in their order. */
 export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode[] {
 	return canvasFacade.runAtomic(() => {
 		const added = nodes.map(({ id: _id, label, x = 100, y = 100, ...node }) =>
@@ -81,8 +81,8 @@ export const workflows = {
 	register: (definition: WorkflowDef): void => void definitions.set(definition.id, definition),
 	instantiate: (id: string): CanvasNode[] => addTemplate(find(id).template),
 	/**
-	 * Adds the workflow's nodes and runs them one after another, even if the job of one fails. The run ends with an error
-	 * if a node can't be started, or if its agent or its plugin code fails.
+	 * Adds the workflow's nodes and runs them one after another, even if the job of one fails. If `executeNode` or a
+	 * node's agent fails, the run ends with that error.
 	 */
 	async run(id: string, { onStep }: { onStep?(step: WorkflowStep): void } = {}): Promise<void> {
 		const { steps = [] } = find(id).template
@@ -91,7 +91,7 @@ export const workflows = {
 			if (agent) await letDecide(agent)
 			await executeNode(nodeId)
 			const jobId = nodeById(nodeId)?.data?.jobId
-			// A node without a job has already finished in `executeNode`.
+			// There is no job to wait for, for example because `executeNode` has already written a text.
 			if (typeof jobId !== 'string') continue
 			onStep?.({ nodeId, jobId, status: 'started' })
 			// Waits even without `onStep`, because the next node may use what this one makes.

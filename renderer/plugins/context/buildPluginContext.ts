@@ -46,7 +46,7 @@ interface PluginHost {
 	registerCleanup(cleanup: () => void): void
 }
 
-/** Everything that a plugin can do, as its trust allows. */
+/** The functions that a plugin is handed. They depend on the `trust` in its manifest. */
 export function buildPluginContext(manifest: PluginManifest, { storage, notify, registerCleanup }: PluginHost) {
 	const { id: pluginId } = manifest
 	const say = (level: 'info' | 'warn' | 'error') => (message: unknown) =>

@@ -27,7 +27,7 @@ const isListening = (name: string): boolean => /^(?:subscribe|on)/.test(name)
 
 /**
  * Stands in for a part of the app that only the canvas window has. Until `replay` hands over the real part, calls that
- * register something are buffered. `replay` then makes them.
+ * register, add or set something are buffered. `replay` then makes them.
  */
 export function lateWired(pluginId: string, subsystem: string, { members = {}, parts = [] }: Known = {}): LateWired {
 	const wiredParts = new Map(parts.map((part) => [part, lateWired(pluginId, `${subsystem}.${part}`)]))

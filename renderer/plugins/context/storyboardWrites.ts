@@ -13,8 +13,8 @@ interface Procedure<Input extends unknown[], Answer> {
 const { project, scripts } = ipcClient
 
 /**
- * Returns the open project for `DEFAULT_PROJECT_ID`, because older plugins always send this id. They were written when
- * the app had only one project.
+ * Returns the open project for `DEFAULT_PROJECT_ID`, because plugins that were written when the app had only
+ * one project send this id.
  */
 const projectMeant = (named = DEFAULT_PROJECT_ID): string => (named === DEFAULT_PROJECT_ID ? openProject() : named)
 

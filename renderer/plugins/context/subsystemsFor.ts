@@ -6,8 +6,8 @@ import { isTrusted, restrictCanvasForSafeTier, restricted } from './trustTiers'
 type Name = keyof CanvasSubsystems
 
 /**
- * The parts that the canvas window hands over, as the plugin's trust allows. Read them anew at each use, because `wire`
- * replaces them.
+ * The parts of the plugin API that only the canvas window has, as the plugin's trust allows. `wire` replaces the
+ * stand-ins in `subsystems` by the real parts.
  */
 export function subsystemsFor(manifest: PluginManifest) {
 	const runRefused = isTrusted(manifest) ? undefined : { run: restricted('workflow.run') }

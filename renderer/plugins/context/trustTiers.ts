@@ -14,8 +14,8 @@ const REFUSED = [
 const VISUAL_FIELDS = ['color', 'label', 'icon', 'description']
 
 /**
- * The canvas for plugins with `trust: 'safe'`. The functions in `REFUSED` throw, and `setNodeVisual` only changes how a
- * node looks.
+ * The canvas for plugins with `trust: 'safe'`. The functions in `REFUSED` throw, and `setNodeVisual` only changes the
+ * fields in `VISUAL_FIELDS`.
  */
 export function restrictCanvasForSafeTier(canvas: CanvasFacade): CanvasFacade {
 	const refusals = REFUSED.map((name) => {

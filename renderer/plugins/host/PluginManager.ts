@@ -12,7 +12,7 @@ import { migratePlugin } from './migratePlugin'
 import { type PluginStorage, pluginStorage } from './pluginStorage'
 
 const CATEGORIES = ['node', 'provider', 'agent', 'workflow', 'asset', 'template', 'storage', 'history', 'ui']
-/** How long a plugin that hangs while it starts or ends can hold up anything else. */
+/** How long other steps wait for a plugin's start, or for its `onunload`. */
 const PATIENCE_MS = 2000
 
 export interface PluginState {
@@ -61,7 +61,7 @@ export class PluginManager {
 		this.#notify = notify
 	}
 
-	/** From now on plugins start one after another. If one of them blocks the page, it is then known which. */
+	/** From now on plugins start one after another, to find out which of them blocks the page. */
 	startOneByOne(): void {
 		this.#startInTurn = fewAtOnce(1)
 	}
@@ -87,7 +87,7 @@ export class PluginManager {
 
 	/**
 	 * Loads the plugin. If another version is loaded, that one is unloaded first. `isQuiet` suppresses the plugin's
-	 * notices while it starts. Never throws; the returned state says what went wrong.
+	 * notices while it starts. If loading fails, the returned state says why.
 	 */
 	enable(manifest: PluginManifest, { isQuiet = false } = {}): Promise<PluginState> {
 		const { id, version, categories = [] } = manifest
@@ -181,8 +181,8 @@ export class PluginManager {
 const isLoaded = (stage: Stage) => stage.is === 'running' || stage.is === 'dataOnly'
 
 /**
- * Ends the plugin, runs its cleanups and removes its controls, even if it failed while starting. Its node types,
- * agents, workflows and templates stay until the page is closed or reloaded.
+ * Calls the plugin's `onunload` if it is running, runs its cleanups and removes its controls. Its node types, agents,
+ * workflows and templates stay until the page is closed or reloaded.
  */
 async function unload(id: string, plugin: Plugin): Promise<void> {
 	const { stage } = plugin

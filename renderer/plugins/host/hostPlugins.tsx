@@ -58,7 +58,7 @@ async function enable(manifest: PluginManifest, options?: { isQuiet?: boolean })
 	warn(notice, translateStored('plugin.host.failed', gaps))
 }
 
-/** Disables a plugin that has blocked the page, because it would block every window again. */
+/** Disables a plugin that seems to have blocked the page before this one, so that it doesn't block this one too. */
 async function disableBlocker(id: string): Promise<void> {
 	const { disable, getManifest } = ipcClient.plugins
 	try {
@@ -71,7 +71,7 @@ async function disableBlocker(id: string): Promise<void> {
 	warn(`plugin-blocked:${id}`, translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id }))
 }
 
-/** Shows a warning that stays until the user closes it. */
+/** Shows a warning that has no time limit, but a button to close it. */
 function warn(id: string, message: string): void {
 	const close = (
 		<Button size="sm" look="quiet" onClick={() => endToast(id)}>

@@ -29,7 +29,7 @@ export const loadingMark = {
 	},
 }
 
-/** A blocked page never gets `pagehide`, so if this event comes, no plugin has blocked the page. */
+/** A page gets no `pagehide` while a plugin blocks it, so when this event comes, no plugin is to blame. */
 addEventListener('pagehide', () => {
 	isLeft = true
 	sessionStorage.removeItem(KEY)

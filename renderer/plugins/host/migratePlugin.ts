@@ -42,8 +42,8 @@ function compareParts(first: string, second: string): number {
 }
 
 /**
- * Migrates what the plugin has stored. All windows load the plugin at once and share its data, so the first one
- * migrates and the others wait.
+ * Migrates what the plugin has stored. Several windows may load the plugin at the same time and share its data, so
+ * the first one migrates and the others wait.
  */
 export async function migratePlugin(
 	{ id, version }: Pick<PluginManifest, 'id' | 'version'>,

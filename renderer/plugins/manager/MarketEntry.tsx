@@ -62,7 +62,7 @@ export function MarketEntry({ onOpen, ...shown }: EntryProps & { onOpen(): void 
 	)
 }
 
-/** All that is known of an entry of the market. */
+/** The page of one entry of the market. */
 export function MarketEntryPage({ onBack, ...shown }: EntryProps & { onBack(): void }) {
 	const { t } = useLocale()
 	const { entry, release, installed } = shown

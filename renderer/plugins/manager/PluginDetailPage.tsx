@@ -21,7 +21,7 @@ interface PluginDetailPageProps {
 	children?: ReactNode
 }
 
-/** All that is known of one plugin. Escape leads back. */
+/** The page of one plugin. Escape leads back to the list. */
 export function PluginDetailPage({ plugin, onBack, ...parts }: PluginDetailPageProps) {
 	const { t } = useLocale()
 	const { id, name, author, version, description, minAppVersion, permissions = [], categories = [] } = plugin

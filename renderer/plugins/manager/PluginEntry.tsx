@@ -19,7 +19,7 @@ interface PluginEntryProps {
 	actions: ReactNode
 	/** Why the last thing that was done with it failed. */
 	error?: string
-	/** Called when the user clicks the entry anywhere but on its buttons. */
+	/** Called when the user clicks the name, or the space around the buttons. */
 	onOpen?(): void
 	className?: string
 	children?: ReactNode
@@ -87,7 +87,7 @@ interface CodeChipsProps {
 	atMost?: number
 }
 
-/** Texts from a plugin's manifest, such as its permissions, exactly as written there. */
+/** Texts from a plugin's manifest, such as its permissions. */
 export const CodeChips = ({ label, texts, atMost = texts.length }: CodeChipsProps) => (
 	<div className="flex flex-wrap items-center gap-1.5 text-xs">
 		{label && <span className="text-muted-foreground">{label}</span>}

@@ -14,7 +14,7 @@ interface ReadmeProps {
 	text: string
 }
 
-/** The README of a plugin, formatted as on the code host. */
+/** The formatted README of a plugin. */
 function Readme({ repo, text }: ReadmeProps) {
 	const components = useMemo(
 		(): Components => ({

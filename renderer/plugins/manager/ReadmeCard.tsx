@@ -23,7 +23,7 @@ export function ReadmeCard({ repo }: { repo: string }) {
 	const { t } = useLocale()
 	const { data, isPending } = useAnswer(readme.queryOptions(repo))
 	const { text, isPlain } = data ?? {}
-	// Monospaced, because the usual font takes many seconds for thousands of brackets.
+	// Monospaced, because the browser takes many seconds to lay out thousands of brackets in a row in the usual font.
 	const plain = <p className="select-text whitespace-pre-wrap wrap-anywhere font-mono text-xs">{text}</p>
 	return (
 		<Card className="grid grid-cols-1 gap-3 p-4">

@@ -45,7 +45,7 @@ export function followRefreshes(): () => void {
 	}
 }
 
-/** All plugins of this computer, undefined until they are known. */
+/** The plugins in the plugins folder. `undefined` until they are known. */
 export function usePlugins(): InstalledPlugin[] | undefined {
 	useSyncExternalStore(pluginManager.subscribe, pluginManager.revision)
 	const { manifests, enabled = [], faults = [] } = useAnswer(shelf).data ?? {}

@@ -102,7 +102,7 @@ export const isInstalling = (install: Market['installs'][string] | undefined): b
 
 /**
  * Installs an entry. With `allowUpgrade` it may replace the installed plugin with the same id. `shown` is what the user
- * was told and has agreed to.
+ * was told about the plugin.
  */
 export async function installEntry(
 	entry: RegistryEntry,

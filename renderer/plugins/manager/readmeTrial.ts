@@ -4,7 +4,7 @@ import { renderToString } from 'react-dom/server'
 import rehypeRaw from 'rehype-raw'
 import { Streamdown } from 'streamdown/core'
 
-/** Formats a README as the window would, but in a worker, because some READMEs would block the window for minutes. */
+/** Formats a README in a worker, to see how long that takes. Some READMEs would block the window for minutes. */
 addEventListener('message', ({ data }: MessageEvent<string>) => {
 	renderToString(createElement(Streamdown, { mode: 'static', plugins: { cjk }, rehypePlugins: [rehypeRaw] }, data))
 	postMessage('done')

@@ -78,7 +78,7 @@ let isToBeKept = false
 let savedByHand: string | undefined
 /**
  * The name of the plugin that the last warning said would be replaced. It may differ from the typed name, because
- * different names can lead to the same id. All Chinese names do, for example.
+ * different names can lead to the same id. All names without Latin letters and digits do, for example.
  */
 let warnedOf: string | undefined
 let stopWaiting = () => {}
@@ -154,7 +154,10 @@ async function findOwnName(): Promise<string> {
 	return own
 }
 
-/** Throws unless `other` was made in the playground too, and the user has saved knowing that it will be replaced. */
+/**
+ * Throws unless the user has clicked a button to save, and `other` was made in the playground. If `other` has another
+ * name, the last warning must have named it too.
+ */
 function assertMayReplace({ name: other, description }: PluginManifest, name: string): void {
 	const isFromHere = description === DESCRIPTION
 	const isKnown = other === name.trim() || other === warnedOf
@@ -179,8 +182,8 @@ async function findOther(name: string): Promise<PluginManifest | null> {
 }
 
 /**
- * Whether the plugin is only an unchanged template, so nothing is lost if it is replaced. Opening the playground
- * already saves such a plugin.
+ * Whether the plugin's code contains an unchanged template. Such a plugin may be replaced, because opening the
+ * playground already saves one.
  */
 async function isMereTemplate(id: string): Promise<boolean> {
 	const response = await fetch(readableUrl(`vellora-plugin://${id}/main.js?at=${Date.now()}`)).catch(() => undefined)

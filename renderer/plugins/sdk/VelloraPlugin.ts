@@ -14,7 +14,7 @@ import { PluginComponent } from './PluginComponent'
 
 type Settings = Record<string, unknown>
 
-/** The class that a plugin's `main` module extends and exports. Every window makes an instance of it. */
+/** The base class for plugins. Each window makes an instance of the class that a plugin's `main` module exports. */
 export class VelloraPlugin extends PluginComponent {
 	settings?: Settings
 	declare migrations?: PluginMigration[]

@@ -6,8 +6,8 @@ import { createPlaygroundApi } from './createPlaygroundApi'
 import { VelloraPlugin } from './VelloraPlugin'
 
 /**
- * What plugins get from the app, because they can't import its modules. That includes React, because components made
- * with another copy of React don't work here.
+ * What plugins get from the app, because they can't import its modules. That includes React, because the hooks of
+ * another copy of React don't work here.
  */
 const offered = {
 	React,
