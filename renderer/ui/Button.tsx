@@ -10,7 +10,7 @@ export interface ButtonProps extends ComponentProps<'button'> {
 	size?: 'sm' | 'md' | 'lg'
 	/** Shows a spinner and takes no clicks; the button keeps its focus. */
 	busy?: boolean
-	/** Gives look and behaviour to the one child, such as a link. */
+	/** Gives its look to the one child, such as a link, instead of making a button. */
 	asChild?: boolean
 }
 

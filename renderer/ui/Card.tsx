@@ -21,7 +21,7 @@ export const CardTitle = ({ className, ...rest }: ComponentProps<'div'>) => (
 	<div {...rest} data-slot="card-title" className={cn('font-semibold text-sm', className)} />
 )
 
-/** Stands at the right of the header, beside all its lines. */
+/** Stands at the right of the header. */
 export const CardAction = ({ className, ...rest }: ComponentProps<'div'>) => (
 	<div
 		{...rest}

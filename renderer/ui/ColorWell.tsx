@@ -8,11 +8,11 @@ interface ColorWellProps {
 	start: string
 	/** Called for each colour while the user is still choosing. Show it, but don't store it. */
 	onPreview(color: string): void
-	/** Called with the final colour when the chooser has closed. */
+	/** Called with the final colour, at the latest when this button disappears or the page closes. */
 	onPick(color: string): void
 }
 
-/** A round button that shows a colour and opens the system's colour chooser. */
+/** A round button that shows a colour and opens a colour chooser. */
 export function ColorWell({ label, color, start, onPreview, onPick }: ColorWellProps) {
 	const field = useRef<HTMLInputElement>(null)
 	const passed = useRef<string>(undefined)

@@ -18,7 +18,7 @@ const ColoredCode = memo(({ code, language }: { code: string; language: string }
 	}, [code, language])
 
 	if (!lines) return code
-	// After a change these are still the old lines. The layout effect replaces them before they are painted.
+	// After a change these are still the old lines, until `show` replaces them.
 	return lines.map((words, index) => (
 		<Fragment key={index}>
 			{index > 0 && '\n'}

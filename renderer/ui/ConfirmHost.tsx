@@ -22,7 +22,7 @@ export function ConfirmHost() {
 	const { id, title, message, danger, confirmLabel, cancelLabel } = last.current ?? { id: 0, title: '' }
 
 	return (
-		// Each question gets a new dialog, so that an extra Enter never answers the next question.
+		// Each question gets a new dialog, which sets the focus anew. So an extra Enter can't confirm a dangerous question.
 		<AlertDialog.Root key={id} open={asked !== undefined} onOpenChange={(open) => open || answerConfirm(false)}>
 			<AlertDialog.Portal>
 				<AlertDialog.Overlay className={overlayClass} />

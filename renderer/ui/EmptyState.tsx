@@ -5,7 +5,7 @@ export interface EmptyStateProps {
 	icon: ReactNode
 	title: ReactNode
 	detail?: ReactNode
-	/** A button that adds the first entry. */
+	/** A button that helps the user on, such as one that adds the first entry. */
 	action?: ReactNode
 	className?: string
 }

@@ -13,7 +13,7 @@ interface FullViewProps {
 	children: ReactNode
 }
 
-/** A picture or a film at its own size over the whole window. A click anywhere closes it, but for a film's own controls. */
+/** A picture or a film over the whole window. A click closes it, unless it hits a film or one of the `tools`. */
 export function FullView({ label, onClose, tools, children }: FullViewProps) {
 	const { t } = useLocale()
 	return (

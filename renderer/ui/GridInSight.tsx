@@ -16,14 +16,14 @@ interface GridInSightProps<Item> {
 	children(item: Item, index: number): ReactNode
 	/** Follows the last row, such as what loads more. */
 	after?: ReactNode
-	/** The index of the highlighted item, which is kept in sight. If it is set, the grid is a list to pick from. */
+	/** The index of the highlighted item, to which the grid scrolls. If it is set, the grid is a list to pick from. */
 	marked?: number
 	/** The list's id. The highlighted item has `${id}-marked`, so that a field that keeps the focus can refer to it. */
 	id?: string
 	className?: string
 }
 
-/** A scrolling grid, or with one column a list, that holds only the rows in sight: 5,000 items cost what 60 do. */
+/** A scrolling grid, or with one column a list. Only the rows in sight and a few more are drawn. */
 export function GridInSight<Item>(props: GridInSightProps<Item>) {
 	const {
 		label,

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '#shared'
 import { useFieldNames } from './Field'
 
-/** The frame that every field shares. */
+/** The look of the frame around a field. */
 export const fieldClass =
 	'w-full min-w-0 rounded-md border border-input bg-background text-foreground text-sm outline-none transition-[border-color,box-shadow] focus-within:border-focus focus-within:shadow-[0_0_0_1px_var(--focus)] has-disabled:opacity-50 has-aria-invalid:border-destructive has-aria-invalid:shadow-none'
 

@@ -10,7 +10,7 @@ export interface SliderProps {
 	step?: number
 	/** At each move. */
 	onChange: (value: number) => void
-	/** Once, when the pointer or key lets go: the moment to save. */
+	/** When the pointer lets go, and at each key press. Save the value then. */
 	onCommit?: (value: number) => void
 	disabled?: boolean
 	className?: string

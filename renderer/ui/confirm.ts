@@ -6,7 +6,7 @@ export interface Question {
 	/** The verb of what happens ("Delete"); without it the button says "OK". */
 	confirmLabel?: string
 	cancelLabel?: string
-	/** For what can't be undone. */
+	/** Makes the button that confirms red, and gives the focus to the other one. Use it for what does harm. */
 	danger?: boolean
 }
 

@@ -1,7 +1,7 @@
 /** In each row, the button that gets the focus when another row was deleted. An extra Enter does no harm there. */
 const ROW_NAMES = '[data-entry-id] [data-name-button]'
 
-/** Remembers the focused element. The returned function focuses it again, or the next row if its row was deleted. */
+/** Remembers the focused element. The returned function focuses it again, or a row near it if its row was deleted. */
 export function keepPlace(): () => void {
 	const before = document.activeElement
 	const row = before?.closest('[data-entry-id]')
@@ -16,7 +16,7 @@ export function keepPlace(): () => void {
 	}
 }
 
-/** The `ref` of a row that can be deleted. If the row had the focus, the next row gets it. */
+/** The `ref` of a row that can be deleted. If the row had the focus, a row near it gets the focus. */
 export const passFocusOn = (row: HTMLElement | null) => () => {
 	if (row?.contains(document.activeElement)) requestAnimationFrame(keepPlace())
 }

@@ -13,7 +13,7 @@ const looks = optionsOf(['auto', 'light', 'dark'])
 const accents = optionsOf(ACCENT_CHOICES)
 const languages = optionsOf(['zh-CN', 'en-US'])
 
-/** All controls of `renderer/ui` on one page, for developers. `npm run dev` prints its address. */
+/** Shows most controls of `renderer/ui` on one page, for developers. `npm run dev` prints its address. */
 export function KitPage() {
 	const { mode, setMode } = useTheme()
 	const { color, setColor } = useAccent()
