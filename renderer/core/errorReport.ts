@@ -1,7 +1,7 @@
 import { scrubErrorText } from '#shared'
 import { ipcClient } from './ipcClient'
 
-/** Tells the main process of a page error. Never throws, never retries. */
+/** Reports a page error to the main process, unless the message holds something like a key. Never throws or retries. */
 export function reportRendererError(kind: string, message: string, stack?: string): void {
 	const scrubbed = scrubErrorText(message)
 	if (scrubbed === null) return

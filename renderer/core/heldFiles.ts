@@ -7,8 +7,8 @@ type Holder = () => unknown
 const holders = new Set<Holder>()
 
 /**
- * Protects media files from deletion while only this page needs them, for example for undo steps. `held` saves what can
- * be saved, then returns plain data that contains the ids of these files.
+ * Protects media files from deletion while only this page needs them, for example for undo steps. `held` returns plain
+ * data that contains the ids of these files.
  */
 export function holdFiles(held: Holder): () => void {
 	holders.add(held)
@@ -26,7 +26,10 @@ export const answerForFiles = (): (() => void) =>
 		ipcClient.unusedFiles.hearPage.emit({ question, ids: unique(texts.flatMap(uuidsIn)) })
 	})
 
-/** The page's HTML, with the ids of the files on screen. Empty for the job records, which show every file ever made. */
+/**
+ * The page's HTML, with the ids of the files on screen. Empty for the job records, because they also show files that
+ * nothing needs any more.
+ */
 const shown = (): string => (/[?&]window=records\b/.test(location.search) ? '' : document.body.innerHTML)
 
 /** The value as JSON, to search it for ids. Texts inside it are searched too, because plugins store JSON in JSON. */

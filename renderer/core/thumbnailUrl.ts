@@ -4,9 +4,9 @@ const UNKNOWN_SIZE_WIDTH = 320
 const MAX_PIXEL_RATIO = 2
 
 /**
- * The address of a stored picture at about the size it is shown in; other addresses stay as they are. A deleted picture
- * is fetched from the user's bucket, except for a job record (`isRecord`), because scrolling through the records would
- * fetch every picture ever made.
+ * The address of a stored picture at about the size it is shown in. Other addresses stay as they are. If the file is
+ * gone, a copy in the user's bucket is fetched. For a job record (`isRecord`) it isn't, because scrolling through the
+ * records would fetch them all.
  */
 export function thumbnailUrl(url: string, displayWidth: number, { isRecord = false } = {}): string {
 	if (!url.startsWith('vellora-asset://')) return url

@@ -21,7 +21,10 @@ export interface StoryboardDesk {
 	frameOf(input: JobInput): Promise<string | undefined>
 	/** The order's input with the first frame or the covers that the storyboard has now. */
 	upToDate(type: string, input: JobInput): Promise<JobInput>
-	/** The input for a retry, with the present `shotMark`, so that earlier changes of the shot don't stop the retry. */
+	/**
+	 * The input for a retry. It has the present `shotMark`, so that an earlier change of the shot's description doesn't
+	 * stop the retry.
+	 */
 	asOfNow(input: JobInput): Promise<JobInput>
 	/** Has a text model answer the request. */
 	writeText(request: { system: string; prompt: string }): Promise<string>

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { AgentSettings } from '#shared'
 import { ipcClient } from '../ipcClient'
 
-/** The user's agent settings, as this page last read them. `undefined` before the first answer. */
+/** The user's agent settings, as this page shows them. `undefined` before the first answer. */
 export const useAgentSettings = create<{ settings?: AgentSettings }>()(() => ({}))
 
 /** Settles when the last request has ended. The next one waits for that. */

@@ -23,7 +23,7 @@ const OUTDATED = {
 
 /** Marks the answers under `queryKey` as outdated. Those on screen are read again now, the others when next shown. */
 export function askAgain(queryKey: readonly unknown[]): void {
-	// Requests under way are cancelled, because their answers may be from before the change.
+	// Cancels the requests under way for what is on screen, because their answers may be from before the change.
 	void mainQueryClient.cancelQueries({ queryKey, type: 'active' }, { silent: true, revert: false })
 	void mainQueryClient.invalidateQueries({ queryKey })
 }

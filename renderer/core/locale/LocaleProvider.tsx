@@ -23,7 +23,7 @@ export type Translate = LocaleContextValue['t']
 
 const LocaleContext = createContext<LocaleContextValue | null>(null)
 
-// Set before anything is drawn, because fonts and hyphenation follow the document's language.
+// Set before anything is drawn, because the browser chooses fonts by the document's language.
 applyDocumentLang(readStoredLocale())
 
 export function LocaleProvider({ children }: { children: ReactNode }) {

@@ -6,7 +6,7 @@ import { translateReason } from './translateReason'
 const MENDABLE: readonly (ReasonName | undefined)[] = ['signInOpen', 'databaseFull', 'diskFull', 'fileTooLarge']
 
 /**
- * Says in a few words why a job is delayed. Reasons that the user can fix are named. For all others, the text only says
+ * Says in a few words why a job is delayed. Only the reasons in `MENDABLE` are named. For all others, the text says
  * that the vendor is busy or doesn't answer.
  */
 export function delayText(delay: string, locale: Locale): string {

@@ -17,7 +17,10 @@ const CHINESE_VARIANTS: Readonly<Record<string, string>> = { Image: '图片', Re
 export const modelInWords = (name: string, locale: Locale = readStoredLocale()): string =>
 	locale === 'zh-CN' ? name.replace(/(?<= · )\w+$/, (variant) => CHINESE_VARIANTS[variant] ?? variant) : name
 
-/** The translated name of a vendor, model or task, found by its id or English name. Other texts stay as they are. */
+/**
+ * The translated name of a vendor, model or task, found by its id. The English name of a vendor or model is translated
+ * too. Other texts stay as they are.
+ */
 export function knownName(id: string, locale: Locale = readStoredLocale()): string {
 	const task = AI_TASKS.find((task) => task === id)
 	if (task) return translateFor(locale, `provider.task.${task}.label`)

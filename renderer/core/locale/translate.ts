@@ -24,7 +24,7 @@ const withEndings = (text: string, params: TextParams = {}): string =>
 
 const fill = (text: string, params?: TextParams): string => fillGaps(withEndings(text, params), params)
 
-/** The text of a key in one language; empty when that language lacks it. */
+/** The text of a key in one language. Empty for an unknown key. */
 export const translateFor = <Key extends TextKey>(locale: Locale, key: Key, ...[params]: TextArgs<Key>): string =>
 	fill(textIn(locale, key) ?? '', params)
 

@@ -20,8 +20,8 @@ import { translateFor } from './translate'
 const vendorNames = Object.values(VENDOR_RECORDS).map(({ name }) => name)
 
 /**
- * Why something failed, in the person's language when it is one of the app's own reasons. What a vendor or a plugin says
- * stays as it is.
+ * Why something failed, in the user's language if it is one of the app's own reasons. Other messages, such as those of
+ * vendors, stay as they are.
  */
 export function translateReason(why: Why, locale: Locale = readStoredLocale()): string {
 	const reason = typeof why === 'string' ? (heardReason(why) ?? findReason(why, vendorNames)) : why

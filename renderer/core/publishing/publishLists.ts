@@ -6,12 +6,12 @@ interface PublishLists {
 	accounts: PublishAccount[]
 	adapters: PublishAdapterEntry[]
 	tags: PublishTag[]
-	/** The error of each account's last sign-in check, by account id. `undefined` if the check had none. */
+	/** Why an account's last sign-in check failed, by account id. `undefined` if it didn't, or if this page wasn't told. */
 	checkErrors: Record<string, string | undefined>
 	isKnown: boolean
 }
 
-/** The user's publishing accounts, their tags, and the adapters of the publishing plugin. */
+/** The user's publishing accounts, their tags, and the adapters for the platforms. */
 export const usePublishLists = create<PublishLists>(() => ({
 	accounts: [],
 	adapters: [],
@@ -32,7 +32,7 @@ export async function loadPublishLists(): Promise<void> {
 
 /** Keeps the lists up to date until the returned function is called. */
 export function followPublishLists(): () => void {
-	// If the lists can't be read, they stay as they were until the next change of accounts.
+	// If the lists can't be read, they stay as they were.
 	const load = () => void loadPublishLists().catch(() => {})
 	load()
 	return ipcClient.publish.events.subscribe((event: PublishEvent) => {

@@ -12,7 +12,7 @@ export const Link = ({ href, title, children }: ComponentProps<'a'>) => (
 	</a>
 )
 
-/** Plain elements in place of the library's, so that `.prose-text` styles them. Only code blocks are the library's. */
+/** Plain elements in place of the library's, so that `.prose-text` styles them. Code blocks stay the library's. */
 export const plainElements: Components = {
 	a: (link) => <Link {...link} />,
 	inlineCode: ({ children }) => <code>{children}</code>,

@@ -32,7 +32,10 @@ export function useSound(): SoundContextValue {
 	return value
 }
 
-/** Returns a function that plays an effect if it is switched on. Effects without a switch only need `sfxEnabled`. */
+/**
+ * Returns a function that plays an effect in the main window if the effect is switched on. Effects without a switch
+ * only need `sfxEnabled`.
+ */
 export function useSoundEffect(): (effect: SoundEffect) => void {
 	const { sfxEnabled, events } = useSound().settings
 	return useCallback(

@@ -10,7 +10,7 @@ function brown(): () => number {
 	}
 }
 
-/** White noise through a row of filters that together fall by 3 dB an octave. */
+/** White noise through several filters, whose sum falls by about 3 dB an octave. */
 function pink(): () => number {
 	const poles = [0.99886, 0.99332, 0.969, 0.8665, 0.55, -0.7616]
 	const weights = [0.0555179, 0.0750759, 0.153852, 0.3104856, 0.5329522, -0.016838]

@@ -56,13 +56,13 @@ export function loadAccent(): Accent {
 
 export const storeAccent = (accent: Accent): void => writeStored(STORAGE_KEY, accent)
 
-/** Sets the accent as inline properties of the root element, because these win over every theme's style sheet. */
+/** Sets the accent as inline properties of the root element, because these win over the colours in `tokens.css`. */
 export function applyAccentColor(accent: Accent): void {
 	const colors = accentColorsFor(accent, currentColorTone())
 	for (const name of ACCENT_CSS_VARS) document.documentElement.style.setProperty(name, colors[cssVarColors[name]])
 }
 
-/** Shows the accent. While a plugin's theme is on, removes it instead, because such a theme brings its own. */
+/** Shows the accent. While a plugin's theme is on, removes it instead, because it would hide the theme's own colour. */
 export function showAccent(accent: Accent): void {
 	const { dataset, style } = document.documentElement
 	if (dataset.theme === undefined) applyAccentColor(accent)

@@ -57,7 +57,7 @@ function markChange(): void {
 
 export const storeActiveTheme = (theme?: ActiveTheme): void => writeStored(STORAGE_KEY, theme && JSON.stringify(theme))
 
-/** The theme this page showed last. Its values go into a style sheet, so each is checked again. */
+/** The plugin theme that a window showed last. Its values go into a style sheet, so they are checked again. */
 export function restoreActiveTheme(): ActiveTheme | undefined {
 	const stored = parseJson(readStored(STORAGE_KEY)) as Partial<ActiveTheme> | null | undefined
 	if (typeof stored?.id !== 'string') return undefined

@@ -21,6 +21,6 @@ export const common = {
 	'errors.canvasListSaveFailed': ['磁盘无法写入，没有任何更改', 'Nothing was changed: the disk takes no more'],
 	'errors.copyFailed': ['复制失败，请手动选中文字复制', "Couldn't copy — select the text and copy it manually"],
 	'errors.openExternalFailed': ['无法打开浏览器', "Couldn't open your browser"],
-	/** `reason` is the app's own text for a failure, and `said` is the vendor's message or a further reason. */
+	/** `reason` is the app's own text for a failure. `said` is a further reason, or a message such as the vendor's. */
 	'common.reason': ['{reason}：{said}', '{reason}: {said}'],
 } as const

@@ -166,8 +166,8 @@ const chinese: Record<ReasonName, string> = {
 }
 
 /**
- * The placeholders whose values are ids, which are shown as names. The same text in another placeholder may be no id:
- * "gemini" can also be a program or a node's label.
+ * The placeholders whose values may be ids. Known ids are shown as names. In other placeholders the same text may be no
+ * id: "gemini" can also be a program or a node's label.
  */
 export const GAPS_WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'successor', 'task', 'type']
 
