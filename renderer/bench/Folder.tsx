@@ -13,7 +13,7 @@ const fileAt = (index: number): BucketFile => {
 	return { key: name, name, size: 20_000 + index, lastModified: '', etag: name, ...kind, url, thumbUrl: url }
 }
 
-/** A folder of the user's bucket with that many pictures, all of them loaded. */
+/** A folder of the user's bucket with `count` pictures. */
 export function Folder({ count }: { count: number }) {
 	return (
 		<LocaleProvider>

@@ -17,7 +17,7 @@ export function CoverWall({ children }: { children: ReactNode }) {
 		<div className="relative h-full overflow-clip bg-background">
 			<div aria-hidden className="pointer-events-none absolute inset-y-0 right-0 left-words overflow-clip">
 				{covers.length > 0 && (
-					// Wide and tall enough to fill any window, although it is rotated.
+					// Larger than the area beside the text, because it is rotated.
 					<div className="-top-[14vh] -left-[6%] absolute flex w-[max(124%,115vh)] origin-[50%_64vh] rotate-8 animate-emerge">
 						{columns.map((column, at) => (
 							<div

@@ -11,7 +11,7 @@ import { ScreenText } from './WelcomeScreen'
 
 interface ProviderKeyPanelProps {
 	openProviderSettings?: () => void
-	/** Called when the user can make pictures, texts or films: after the settings were closed, or after a sign-in. */
+	/** Called if the user can make pictures, texts or films after closing the settings, or has signed in at a site. */
 	onReady(): void
 }
 

@@ -11,7 +11,7 @@ export interface WelcomeScreenProps {
 	children: ReactNode
 }
 
-/** One screen of the first start. The title and the buttons keep their places from screen to screen. */
+/** A screen before the canvas, such as a step of the tour. The title is at the same place on all of them. */
 export function WelcomeScreen({ logoHeight, title, ways, footer, children }: WelcomeScreenProps) {
 	const heading = useRef<HTMLHeadingElement>(null)
 	useEffect(() => {

@@ -15,7 +15,7 @@ interface ProviderModelSelectProps {
 	label: string
 	value: Partial<ChosenModel> | undefined
 	onChange(chosen: ChosenModel): void
-	/** What the offered models can make, such as `image` or `music`. Without it, all models are offered. */
+	/** What the offered models can make, such as `image` or `music`. Without it, all enabled models are offered. */
 	modality?: string
 	disabled?: boolean
 }
@@ -35,7 +35,7 @@ function offeredBy(provider: KnownProvider, modality: string): ProviderModel[] {
 	return provider.tasks.length > 0 ? provider.models.filter(({ enabled }) => enabled) : []
 }
 
-/** Lets the user choose a provider and one of its models, with the same choice as the app's own nodes. */
+/** Lets the user choose a provider and one of its models. */
 export function ProviderModelSelect({ label, value, onChange, modality = '', disabled }: ProviderModelSelectProps) {
 	const { t } = useLocale()
 	const { providerId = '', model = '' } = value ?? {}

@@ -15,7 +15,7 @@ interface ControlRowProps {
 	onDone(): void
 }
 
-/** The row of a control. The app stores secrets itself, so the plugin's tab never gets them. */
+/** The row of a control. The app stores secrets itself, instead of passing them to the tab's `setControlValue`. */
 export const ControlRow = (props: ControlRowProps) =>
 	props.control.type === 'secret' ? (
 		<SecretField {...props} pluginId={pluginIdOf(props.tab)} />

@@ -8,7 +8,7 @@ import { isCancelledError } from './authState'
 const { auth } = ipcClient
 const stored = queryOf(auth.getState, {})
 
-/** The sign-in state of the app, the same in every window, and what people can do about it. */
+/** The sign-in state of the app, which is the same in every window, and functions to change it. */
 export function useAuth() {
 	const isInApp = globalThis.pageBridge !== undefined
 	const { data, isFetched } = useAnswer({ ...stored, enabled: isInApp })
@@ -17,12 +17,12 @@ export function useAuth() {
 
 	return {
 		state: data ?? SIGNED_OUT_STATE,
-		/** Has the main process said how things stand? Until then "signed out" is only a guess. */
+		/** `false` until the main process has answered. Until then, `state` only assumes "signed out". */
 		isKnown: !isInApp || isFetched,
 		pending,
 		waiting: data?.pending ?? null,
 
-		/** Fails when the sign-in did, but not when people cancelled it. */
+		/** Throws if the sign-in fails, but not if the user cancels it. */
 		async signIn(mode: 'signin' | 'signup' = 'signin'): Promise<void> {
 			setPending(true)
 			try {

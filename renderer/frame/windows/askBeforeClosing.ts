@@ -3,7 +3,10 @@ import { translateStored } from '../../core/locale'
 import { confirm } from '../../ui'
 import { closeRoleWindow } from './closeRoleWindow'
 
-/** Asks the user before the window closes while files are still being uploaded to a bucket. */
+/**
+ * Asks the user before the window closes while files are still being uploaded to a bucket. `mayStay` in
+ * `windowManager.ts` decides which windows wait for the answer.
+ */
 export function askBeforeClosing(): () => void {
 	const underWay = new Set<string>()
 	const stopHearing = ipcClient.storage.transfers.subscribe((event) => {

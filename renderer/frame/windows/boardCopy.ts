@@ -8,7 +8,7 @@ const MOST_HELD = 100
 interface SaveOptions {
 	/** Names the save in error reports. */
 	context: string
-	/** The board is being cleared. Other windows drop their unsaved changes too, and can't undo this. */
+	/** The board is being cleared. The main window drops its unsaved changes too, and can't undo this. */
 	clear?: boolean
 	/**
 	 * The last save before the page or the canvas closes. If another window has saved first, the main process merges the
@@ -28,15 +28,15 @@ export class BoardCopy<Content extends Board> {
 		/** The `updatedAt` of the board that was last read. 0 if there was none. */
 		private basedOn = 0,
 		/**
-		 * The board that was last opened or sent. The next save only sends what has changed since. `undefined` if the next
-		 * save has to send the whole board, such as after another window's save.
+		 * The board that was last opened or sent, so that the next save can send only changes. If this is `undefined`, such
+		 * as after another window's save, the next save sends the whole board, unless it `isLast`.
 		 */
 		private sent?: { content: Board; savedAs: string },
 	) {}
 
 	/**
-	 * `overtaken`: another window has saved first, so take in its board and save again. `failed`: the disk refused the
-	 * board, and the user has been told. Throws if the main process refuses the board itself.
+	 * `overtaken`: another window may have saved first, so take in the stored board and save again. `failed`: the board
+	 * couldn't be saved, and the user has been told. Throws if the main process refuses the board itself.
 	 */
 	async save(content: Content, { context, clear, isLast }: SaveOptions): Promise<'saved' | 'overtaken' | 'failed'> {
 		const follows = this.sent?.savedAs

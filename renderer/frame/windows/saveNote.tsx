@@ -10,7 +10,7 @@ const TOAST_ID = 'canvas.save'
 const unsavedCanvasIds = new Set<string | null>()
 let stopListening = () => {}
 
-/** Tells the user that a canvas couldn't be saved. The message stays while the main process keeps trying. */
+/** Tells the user that a canvas couldn't be saved. The message stays until the canvas has been saved. */
 export function noteFailedSave(canvasId: string, error: unknown, context: string): void {
 	if (unsavedCanvasIds.size === 0) {
 		reportUiError(error, { context })

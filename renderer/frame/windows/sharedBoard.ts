@@ -20,8 +20,8 @@ const sameBoardContent = (a: Board, b: Board): boolean =>
 	sameJson([a.nodes, a.edges, a.layers], [b.nodes, b.edges, b.layers])
 
 /**
- * A secondary window's copy of the open canvas, or of `fixedCanvasId`. It follows every change made elsewhere. Each
- * change made here is saved at once, always to the canvas that the board was loaded from.
+ * A secondary window's copy of the open canvas, or of `fixedCanvasId`. After `start` it follows the changes made
+ * elsewhere. Each change made here is saved at once, always to the canvas that the board was loaded from.
  */
 export function createSharedBoard(fixedCanvasId?: string) {
 	const store = createStore<SharedBoardState>(() => ({ board: EMPTY_BOARD, loaded: false }))
@@ -80,7 +80,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 		}
 	}
 
-	/** Reads the board that another window has saved first, and adds the changes made here. */
+	/** Reads the board as another window has saved it, and adds the changes made here. */
 	async function takeInOutsideChange(copy: BoardCopy<Board>): Promise<Board> {
 		const theirs = await copy.readTheirs((saved) => saved)
 		if (theirs) store.setState({ board: copy.merge(store.getState().board, theirs) })
@@ -88,8 +88,8 @@ export function createSharedBoard(fixedCanvasId?: string) {
 	}
 
 	/**
-	 * Returns `false` if the disk refused the board, which the user has been told by then. Any other failure is thrown,
-	 * and this window shows the last saved board again.
+	 * Returns `false` if the board couldn't be saved, which the user has been told by then. If the main process refuses
+	 * the board itself, this throws, and the window shows the last saved board again.
 	 */
 	async function apply(change: BoardChange, clear: boolean): Promise<boolean> {
 		if (!copy) await load()
