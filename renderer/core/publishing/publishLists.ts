@@ -6,7 +6,7 @@ interface PublishLists {
 	accounts: PublishAccount[]
 	adapters: PublishAdapterEntry[]
 	tags: PublishTag[]
-	/** Why an account's last sign-in check failed, by account id. `undefined` if it didn't, or if this page wasn't told. */
+	/** Why an account's last sign-in check failed, by account id. `undefined` if it didn't, or if that isn't known. */
 	checkErrors: Record<string, string | undefined>
 	isKnown: boolean
 }
