@@ -8,7 +8,7 @@ interface Answer {
 	shape: string
 }
 
-/** Removes parameters, because plugins pass on the server's content type, such as `image/png;charset=UTF-8`. */
+/** Removes parameters, because plugins may pass on the server's content type, such as `image/png;charset=UTF-8`. */
 const mimeType = z.string().transform((type) => type.split(';')[0]!.trim().toLowerCase())
 const file = z.looseObject({ bytes: z.instanceof(Uint8Array), mimeType })
 const media: Answer = {

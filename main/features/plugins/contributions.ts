@@ -80,7 +80,7 @@ export function registerPluginContribution(contribution: PluginContribution): vo
 	registered.set(meta.id, { ...contribution, processors })
 }
 
-/** Removes everything that the plugin has added. Returns `false` if there was nothing to remove. */
+/** Removes everything that the plugin has added. Returns `false` if nothing was removed. */
 export function unregisterPluginContribution(id: string): boolean {
 	const entry = registered.get(id)
 	if (!entry || entry.meta.builtin) return false

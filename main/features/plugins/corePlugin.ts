@@ -1,6 +1,6 @@
 import type { PluginMeta, PluginNodeDefinition } from '#shared'
 
-/** The built-in node types, described in the same way as those of a plugin. */
+/** Some of the built-in node types, described in the same way as those of a plugin. */
 export const corePlugin: { meta: PluginMeta; nodes: PluginNodeDefinition[] } = {
 	meta: {
 		id: 'core',

@@ -13,7 +13,7 @@ interface DevPlugin {
 	code: string
 }
 
-/** Stores code from the playground as a plugin, and runs it in every window until the app ends. */
+/** Stores code from the playground as a plugin, and enables that plugin only until the app ends. */
 export const saveDevPlugin = ({ id, name, code, ...given }: DevPlugin): Promise<PluginManifest> =>
 	inTurn(id, async () => {
 		const folder = pluginDirFor(id)
@@ -39,7 +39,7 @@ function nextVersion(storedManifest: string): string {
 /** Whether the code is a complete plugin module, like the `main.js` of the demo, instead of only a function's body. */
 const isModule = (code: string): boolean => /^export default\b/m.test(code)
 
-/** The code runs as the body of a function, so it may wait for things and return early. */
+/** The code becomes the body of an async function, so it may use `await` and `return`. */
 const buildPlaygroundPluginSource = (code: string): string => `// Made by the hot playground: don't edit this file.
 // What is typed there is saved into this folder through \`plugins.saveDevPlugin\`.
 // It runs as a real plugin in every window; \`api\` gives it the calls of the older playground,

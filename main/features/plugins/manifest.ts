@@ -5,7 +5,7 @@ import { type DiscoveredPlugin, isValidPluginId, type PluginManifest } from '#sh
 import { IpcError } from '../../core/errors'
 import { pluginsDir } from '../../core/paths'
 
-/** Longer texts in a manifest are cut, because a text of a megabyte would block every window that shows it. */
+/** Longer texts in a manifest are cut, because a text of a megabyte could block the windows that show it. */
 const MAX_CHARACTERS = 500
 const MAX_ENTRIES = 1000
 const shorten = (text: string): string => text.slice(0, MAX_CHARACTERS)
@@ -110,7 +110,7 @@ const discovered = z.object({
 	description: optionalText,
 })
 
-/** Lists all plugins in the plugins folder, also those without any code or theme. */
+/** Lists the plugins in the plugins folder, also those without any code or theme. */
 export async function discoverExternalPlugins(): Promise<DiscoveredPlugin[]> {
 	const names = await readdir(pluginsDir).catch(() => [])
 	const folders = names.filter((name) => !TEMPORARY_FOLDER.test(name)).map((name) => join(pluginsDir, name))

@@ -32,7 +32,10 @@ export function forgetModulesOf(id: string): void {
 	}
 }
 
-/** Loads a CommonJS module of a plugin into this process. All are read anew once a loaded one has changed. */
+/**
+ * Loads a CommonJS module of a plugin into this process. If a file that was loaded for this plugin has changed, none is
+ * taken from the cache.
+ */
 export function requireFresh(id: string, path: string): unknown {
 	if (loadedModulesOf(id).some((loaded) => stamps.get(loaded) !== stampOf(loaded))) forgetModulesOf(id)
 	const exported: unknown = require(path)

@@ -29,7 +29,7 @@ const tellFollowers = () => Promise.all(Array.from(followers, (follow) => follow
 export const inTurn = <Result>(id: string, change: () => Promise<Result>): Promise<Result> =>
 	queueFileTask(join(pluginsDir, id), change)
 
-/** Ends the plugin's code in all windows and in the main process. */
+/** Unloads the plugin in all windows, and removes its vendors, job types and modules from the main process. */
 async function unload(id: string): Promise<void> {
 	await unloadEverywhere(id)
 	// `unloadEverywhere` comes first, because a window that is still loading the plugin may register its vendors again.

@@ -47,7 +47,7 @@ export async function readPluginMigrationVersion(id: string): Promise<string | u
 export const writePluginMigrationVersion = (id: string, version: string): Promise<void> =>
 	writePluginStore(id, MIGRATION_VERSION_STORE, version)
 
-/** Deletes everything that the plugin has saved, except its secrets. */
+/** Deletes the plugin's own document and its stores, but not its secrets. */
 export async function deletePluginData(id: string): Promise<void> {
 	if (!isPluginFolderId(id)) return
 	await queueFileTask(documentOf(id), () => rm(documentOf(id), { force: true }))

@@ -12,7 +12,7 @@ export type PluginFault = z.infer<typeof PluginFault>
 
 const MOST_KEPT = 100
 
-/** What plugins have done wrong since they were enabled. */
+/** The latest errors of plugins. When a plugin is enabled, its earlier errors are removed. */
 let faults: readonly PluginFault[] = []
 
 export const listPluginFaults = (): readonly PluginFault[] => faults

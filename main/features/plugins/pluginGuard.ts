@@ -7,8 +7,8 @@ import { getPluginManifest, pluginDirFor } from './manifest'
 import { isPluginUnloading } from './unloading'
 
 /**
- * Throws if the plugin isn't enabled. The checks in this file can't stop a malicious plugin, because all plugins run in
- * the app's own pages, which may call any procedure.
+ * Throws unless the plugin is enabled or just being unloaded. The checks in this file can't stop a malicious plugin,
+ * because plugins run in the app's own pages, which may call any procedure.
  */
 export async function assertPluginEnabled(id: string): Promise<void> {
 	if (isPluginUnloading(id) || (await isPluginEnabled(id))) return
@@ -25,7 +25,10 @@ export async function assertTrustedPlugin(id: string): Promise<void> {
 const liesIn = (root: string, path: string): boolean =>
 	path === root || path.startsWith(root.endsWith(sep) ? root : root + sep)
 
-/** Trusted plugins may read and write among plugins and assets, and in the folders of the files picked last. */
+/**
+ * Trusted plugins may read and write in the plugins folder, in the assets folder, and in the folders of the files that
+ * the user has last picked in this window to upload them to a bucket.
+ */
 export function resolvePluginFsPath(pageId: number, path: string): string {
 	const resolved = resolve(path)
 	if ([pluginsDir, assetsDir, ...pickedRootsOf(pageId)].some((root) => liesIn(root, resolved))) {

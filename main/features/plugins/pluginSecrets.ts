@@ -39,7 +39,7 @@ async function findSecret(id: string, key: string): Promise<PluginSecretEntry | 
 	return ((await readJsonList(fileOf(id))) as PluginSecretEntry[]).find((entry) => entry.key === key)
 }
 
-/** For the plugin's code in the main process only. Pages can't read secrets. */
+/** Only for the plugin's code in the main process. */
 export async function getPluginSecret(id: string, key: string): Promise<string | undefined> {
 	const entry = await findSecret(id, key)
 	if (entry?.encrypted) await unlockSecrets({ inBackground: true })

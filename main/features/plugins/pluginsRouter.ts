@@ -40,7 +40,7 @@ const done = async (change: Promise<unknown>): Promise<{ success: true }> => {
 	return { success: true }
 }
 
-/** Calls `answer` if the plugin is enabled, and throws otherwise. */
+/** Calls `answer`, unless `assertPluginEnabled` throws. */
 const ifEnabled = async <Result>(id: string, answer: () => Promise<Result>): Promise<Result> => {
 	await assertPluginEnabled(id)
 	return await answer()
@@ -65,7 +65,7 @@ export const pluginsRouter = {
 	/** Enables a plugin whose folder is in the plugins folder already. */
 	install: enable,
 	disable: validatedProcedure(pluginId, (id) => done(disablePlugin(id))),
-	/** Sent by a window when it has unloaded a plugin, including its `onunload`, after `vellora:plugin:disable`. */
+	/** Sent by a window when it has unloaded a plugin after `vellora:plugin:disable`. */
 	unloaded: validatedSend(pluginId, (id, { senderId }) => pageHasUnloaded(senderId, id)),
 	/** Sent by a window when a plugin fails there. The plugin manager shows the faults of all windows. */
 	tellFault: validatedSend(PluginFault, addPluginFault),

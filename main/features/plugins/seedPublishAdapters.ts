@@ -40,7 +40,7 @@ async function readManifest(folder: string): Promise<{ version: string } | undef
 	}
 }
 
-/** Whether `version` is older than `than`. `false` if the first parts that differ aren't both numbers. */
+/** Whether `version` is older than `than`. The comparison ends with `false` at a part that isn't a number. */
 function isOlder(version: string, than: string): boolean {
 	const [parts, others] = [version, than].map((text) => text.split('.').map(Number)) as [number[], number[]]
 	const length = Math.max(parts.length, others.length)

@@ -6,7 +6,7 @@ import { getPluginManifest } from '../manifest'
 const MAX_QUOTE = 80
 const MAX_PERMISSIONS = 12
 
-/** Turns text from an untrusted source into one short line, so that it can't look like the dialog's own text. */
+/** Turns text from an untrusted source into one short line, because further lines could look like the dialog's own. */
 export function oneShortLine(text: string): string {
 	const line = text.replace(/[\p{C}\s]+/gu, ' ').trim()
 	return line.length > MAX_QUOTE ? `${line.slice(0, MAX_QUOTE - 1)}…` : line
@@ -38,7 +38,7 @@ interface Source {
 	signal?: AbortSignal
 }
 
-/** Shows the user what the plugin's manifest says, and asks whether to install the plugin. */
+/** Shows the user which trust and permissions the plugin's manifest names, and asks whether to install the plugin. */
 export async function confirmInstall(manifest: PluginManifest, { host, isWebLink, signal }: Source): Promise<boolean> {
 	const { id, trust, permissions = [] } = manifest
 	const say = await wording()

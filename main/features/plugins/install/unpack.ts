@@ -27,7 +27,7 @@ function assertFits(maxMb: number, bytes: number, files = 0): void {
 interface Link {
 	/** From the archive's root. */
 	path: string
-	/** As it is stored, relative to the link's own folder. */
+	/** Relative to the link's own folder. */
 	target: string
 }
 
@@ -47,7 +47,7 @@ export async function unpackArchive(archive: string, kind: ArchiveKind, folder: 
 	} catch (error) {
 		const why = errorText(error)
 		// An error that has a text for the user, or that comes from the system, such as a full disk, is passed on. Any
-		// other error means that the archive is damaged.
+		// other error is reported as a damaged archive.
 		const isTold = typeof whyOf(error) === 'object' || (error as NodeJS.ErrnoException).syscall !== undefined
 		throw isTold ? error : new Failure(reason('archiveDamaged', { why }), { cause: error })
 	}
