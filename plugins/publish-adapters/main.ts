@@ -6,7 +6,7 @@ import publishRednoteDynamic from './pages/rednoteDynamic?page-function'
 
 /**
  * The adapters that publishing nodes use, by platform and kind. Raise the version in `manifest.json` with each change,
- * because windows load this file again only for a new version.
+ * because the app only replaces an installed copy by a newer version.
  */
 export const PLUGIN_ADAPTERS: Record<keyof typeof PUBLISH_PAGES, PublishAdapter> = {
 	'douyin:video': { ...PUBLISH_PAGES['douyin:video'], fnSource: publishDouyinVideo },
