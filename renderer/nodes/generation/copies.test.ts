@@ -131,6 +131,15 @@ test('a reference that is taken away comes back with one undo, also where copies
 	expect(useCanvas.getState().edges).toHaveLength(before.length + 1)
 })
 
+test('a library is taken away by the picture that the node shows of it, though it gives a film to others', () => {
+	const { nodes, edges } = useCanvas.getState()
+	const data = { videoUrl: url('walk'), fileIds: [url('walk'), url('sole')], kinds: ['video', 'image'] }
+	const library = { ...nodeById('shoe')!, id: 'library', type: 'asset_library', data }
+	setBoard({ nodes: [...nodes, library], edges: [...edges, wire('library', 'picture')] })
+	unwire('picture', url('sole'))
+	expect(useCanvas.getState().edges).toEqual(edges)
+})
+
 test('a copy of a node that is generating has an order of its own', async () => {
 	await startRun('picture', 'at dusk')
 	const [sent, deleted, cancelled] = [copy('picture'), copy('picture'), copy('picture')]
