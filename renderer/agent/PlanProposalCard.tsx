@@ -70,7 +70,10 @@ export function PlanProposalCard({ item }: { item: Plan }) {
 	)
 }
 
-/** Shows what the plan's generations make and cost. Part of that may have to be paid even after a rejection. */
+/**
+ * Shows what the generations that have begun for the plan make and cost. Part of that may have to be paid even after a
+ * rejection.
+ */
 function OrderLine({ order, jobIds }: Required<Pick<Plan, 'order'>> & Pick<Plan, 'jobIds'>) {
 	const { t, locale } = useLocale()
 	const wordsOf = useOrderWords()

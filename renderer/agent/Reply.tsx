@@ -14,7 +14,7 @@ const Picture: Components['img'] = ({ src, alt }) => {
 const components: Components = { ...plainElements, img: Picture }
 const rehypePlugins = cleanText(ASSET_SCHEMES)
 
-/** An agent's text while it arrives. Only the block that grows is parsed again. */
+/** An agent's text, also while it arrives. Blocks of it that don't change aren't rendered again. */
 export const Reply = ({ text, isAnimating }: { text: string; isAnimating: boolean }) => (
 	<RichText mode="streaming" isAnimating={isAnimating} components={components} rehypePlugins={rehypePlugins}>
 		{text}

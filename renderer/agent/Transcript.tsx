@@ -11,7 +11,7 @@ import { useAgent } from './useAgent'
 
 /** The chat scrolls along with new items unless the user has scrolled up by more than this. */
 const AT_END_PX = 40
-/** How many items are drawn at first, because all of a long chat would take seconds. Scrolling up draws older ones. */
+/** How many items are drawn at first, because drawing all of a long chat is slow. Scrolling up draws older ones. */
 const DRAWN_AT_ONCE = 40
 const NEAR_TOP_PX = 800
 
@@ -92,8 +92,8 @@ function useFollowEnd(lastSaidId: string | undefined) {
 			// hasn't left the end, so `wentUp` decides.
 			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
-		// When an answered question loses its buttons, the browser scrolls up by their height. `top` follows here before
-		// the scroll event comes, so that this isn't taken for the user's scrolling.
+		// When an answered question loses its buttons, the chat gets shorter and the browser scrolls up. `top` follows here
+		// before the scroll event comes, so that this isn't taken for the user's scrolling.
 		const losses = new MutationObserver((changes) => {
 			if (isAtEnd && changes.some(({ removedNodes }) => removedNodes.length > 0) && belowPx() < 1) top = box.scrollTop
 		})

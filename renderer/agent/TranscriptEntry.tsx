@@ -11,11 +11,11 @@ import { Reply } from './Reply'
 
 interface TranscriptEntryProps {
 	item: ChatItem
-	/** The agent is working on this item. */
+	/** The agent is working, and this is the last item. If it is an answer, more text may come. */
 	isAnimating: boolean
 }
 
-/** One item of the chat. `memo` lets only changed items render again. */
+/** One item of the chat. Thanks to `memo`, a new event doesn't render the whole chat again. */
 export const TranscriptEntry = memo(({ item, isAnimating }: TranscriptEntryProps) => {
 	switch (item.kind) {
 		case 'message':

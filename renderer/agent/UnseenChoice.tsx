@@ -17,7 +17,7 @@ export function UnseenChoice({ scroller }: { scroller: RefObject<HTMLElement | n
 	useEffect(() => {
 		if (sought) findAnswerButtons(sought.id, scroller.current)?.scrollIntoView({ block: 'nearest' })
 	}, [sought, scroller])
-	// biome-ignore lint/correctness/useExhaustiveDependencies: an old card is only drawn once it is sought
+	// biome-ignore lint/correctness/useExhaustiveDependencies: an old card may not be drawn before it is sought
 	useEffect(() => {
 		const answers = id && findAnswerButtons(id, scroller.current)
 		setUnseen(!answers)

@@ -8,7 +8,7 @@ const MAX_ATTACHMENTS = 20
 /** The main process refuses a message with a larger file. */
 const MAX_FILE_BYTES = 15_000_000
 
-/** Adds files to the draft. Files that the draft has already are left out. */
+/** Adds files to the draft. A file is left out if the draft has one with the same name and type. */
 export async function attachFiles(files: readonly File[]): Promise<void> {
 	const held = useDraft.getState().attachments
 	const read: PromptAttachment[] = []
@@ -34,7 +34,7 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 export const removeAttachment = (index: number): void =>
 	useDraft.setState(({ attachments }) => ({ attachments: attachments.toSpliced(index, 1) }))
 
-/** `undefined` for an empty file, or for a folder. */
+/** `undefined` if the file is empty or can't be read, such as a folder. */
 function readFile(file: File): Promise<PromptAttachment | undefined> {
 	const reader = new FileReader()
 	return new Promise((resolve) => {

@@ -7,7 +7,7 @@ import { orderWords } from './useOrderWords'
 
 type Piece = Extract<AgentEvent, { type: 'message_delta' | 'thought' }>
 
-/** Text that came since the last frame, to be drawn together. A long answer has hundreds of pieces a second. */
+/** Text that isn't in the chat yet. It is drawn together, because an answer may come in hundreds of pieces a second. */
 let pieces: Piece[] = []
 let frame = 0
 
@@ -22,7 +22,7 @@ export function changeChat(change: (entries: readonly ChatItem[]) => readonly Ch
 	}))
 }
 
-/** Adds an event to the chat. Text is added at the next frame. */
+/** Adds an event to the chat. Text is collected in `pieces` first. */
 export function addToChat(event: AgentEvent): void {
 	if (event.type !== 'message_delta' && event.type !== 'thought') {
 		const known = new Set(useAgent.getState().entries)
@@ -36,7 +36,7 @@ export function addToChat(event: AgentEvent): void {
 	frame ||= requestAnimationFrame(drawText)
 }
 
-/** Has screen readers read a new item. An answer is read when it is complete, not word by word. */
+/** Has screen readers read a new answer, permission request or error. An answer is read once it is complete. */
 function readOut(item: ChatItem): void {
 	if (item.kind === 'message' && item.role === 'assistant' && !item.open)
 		announce(translateStored('agent.heard.answer', { text: item.text }))

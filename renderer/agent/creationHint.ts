@@ -8,7 +8,10 @@ const isRefusal = (item: ChatItem): boolean =>
 	(item.kind === 'permission' && item.state !== 'granted') ||
 	(item.kind === 'system' && item.tone === 'warning')
 
-/** A warning if the user asked for something on the canvas, but the agent has only written text. */
+/**
+ * A warning if the user seems to have asked for something new on the canvas, but the agent has proposed nothing. There
+ * is none if the chat shows a reason, or if the agent has asked something back.
+ */
 export function creationHint(entries: readonly ChatItem[]): string | undefined {
 	const asked = findLastUserMessageIndex(entries)
 	const question = entries[asked]

@@ -7,7 +7,10 @@ import { receivePlan } from './plans'
 import { takeBackUnheard } from './prompts'
 import { nextEntryId, useAgent } from './useAgent'
 
-/** The events that came while a session was being started. The first come before the page knows the session's id. */
+/**
+ * Events of other sessions that came while a session was being started or ended. Some may belong to the new session,
+ * whose id the page doesn't know yet.
+ */
 let early: SessionEvent[] = []
 
 export function hearAgents(said: SessionEvent): void {

@@ -1,3 +1,3 @@
-/** Focuses the message field. For buttons of the chat that disappear when they are pressed. */
+/** Focuses the message field. For buttons of the chat, which may disappear when they are pressed. */
 export const focusComposer = ({ currentTarget }: { currentTarget: Element }): void =>
 	currentTarget.closest('[data-side-panel]')?.querySelector('textarea')?.focus()

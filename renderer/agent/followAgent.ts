@@ -36,7 +36,7 @@ export function followAgent(): () => void {
 		if (canvasId !== useAgent.getState().canvasId) void showAgentOf(canvasId)
 	}
 
-	/** The user has come back from the settings, or has changed something there. */
+	/** Called when the user may have changed the agent settings, such as when this window gets the focus again. */
 	const comeBack = () => {
 		if (useWorkspace.getState().isAgentOpen) void readChoices()
 	}
@@ -72,8 +72,8 @@ function choices(): string | undefined {
 }
 
 /**
- * Allows another start, because it may succeed with the new settings. If the user has chosen another agent before the
- * running one has said anything, the running one is stopped.
+ * Allows another start, because it may succeed with the new settings. If the user has chosen another agent, and no
+ * agent has answered in this chat yet, the running one is stopped.
  */
 async function takeNewChoices(): Promise<void> {
 	const { session, entries } = useAgent.getState()

@@ -12,7 +12,7 @@ const SHOWN_MS = 8000
 
 /** The canvas of each session that was shown here, by the session's id. */
 const canvases = new Map<string, string>()
-/** The ids of permission requests that aren't answered yet. Some are answered by the app itself. */
+/** The ids of unanswered permission requests on other canvases. Some are answered by the app itself. */
 const open = new Set<string>()
 
 export const rememberCanvas = (sessionId: string, canvasId: string): void => void canvases.set(sessionId, canvasId)
@@ -28,7 +28,7 @@ export async function noticeElsewhere({ sessionId, event }: SessionEvent): Promi
 	const isAutonomous = useAgentSettings.getState().settings?.autoApprovePermissions === true
 	if (isPlan && (event.system || shouldAutoApplyPlan(event, isAutonomous))) return
 	const canvasId = isPlan ? event.canvasId : canvases.get(sessionId)
-	// If that canvas is already being opened, its chat will show the question.
+	// The canvas on screen needs no notice, because its chat shows the question once it has been read.
 	if (!canvasId || canvasId === useWorkspace.getState().canvasId) return
 	if (!isPlan) open.add(event.requestId)
 

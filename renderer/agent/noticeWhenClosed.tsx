@@ -9,7 +9,7 @@ const TOAST_ID = 'agent.waits'
 const SHOWN_MS = 8000
 
 /**
- * Shows a notice when the agent asks something while its panel is closed. After some seconds, a dot in the toolbar
+ * Shows a notice when the agent waits for an answer while its panel is closed. After some seconds, a dot in the toolbar
  * takes its place. The returned function ends this.
  */
 export function noticeWhenClosed(): () => void {

@@ -26,8 +26,9 @@ const MAX_UNASKED_OPS = 8
 const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /**
- * Whether a plan is applied without asking the user. The plan may only add and change things, and its agent has to run
- * in the app. Unless the user lets the agent work on its own, the plan also has to be small and generate nothing.
+ * Whether an agent's plan is applied without asking the user. The plan needs `ops`, all of the kinds in `ADDING`. Plans
+ * of agents outside the app, and those with `isUnasked`, are never applied like this. Unless auto-approve is on, the
+ * plan also has to be small and generate nothing.
  */
 export function shouldAutoApplyPlan(
 	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
@@ -58,7 +59,7 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 /** The id of the node whose plan the user wants to see. */
 let soughtNodeId: string | undefined
 
-/** Shows the user the plan that adds this node, now or as soon as the plan comes. */
+/** Shows the user the plan that adds this node and waits for consent, now or as soon as the plan comes. */
 export function seekCardOf(nodeId: string): void {
 	soughtNodeId = nodeId
 	showSoughtCard()
@@ -144,7 +145,7 @@ const planStates = (): Map<string, PlanState> =>
 	new Map(useAgent.getState().entries.flatMap((item) => (item.kind === 'plan' ? [[item.planId, item.state]] : [])))
 
 /**
- * Updates the plans in the chat. Some may have come while the canvas wasn't open, and others have ended with their
+ * Updates the plans in the chat. Some may have come while the canvas wasn't open, and others may have ended with their
  * session.
  */
 export async function showWaitingPlans(): Promise<void> {

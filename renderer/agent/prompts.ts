@@ -74,8 +74,8 @@ const takeBack = ({ text, attachments }: Draft): void =>
 	}))
 
 /**
- * Restores the last message as a draft if its session has ended without an answer. An agent that isn't signed in, for
- * example, tells so only after a message.
+ * Restores the last message as a draft if its session has ended and nothing but errors has followed. An agent that
+ * isn't signed in, for example, tells so only after a message.
  */
 export function takeBackUnheard(sessionId: string): void {
 	const { entries } = useAgent.getState()
@@ -102,6 +102,6 @@ async function retitle(said: string, { canvasId, activeEntryId: entryId, titledE
 		const sessionEntries = await listSessions(canvasId)
 		if (useAgent.getState().canvasId === canvasId) useAgent.setState({ sessionEntries })
 	} catch {
-		// The session keeps its old name.
+		// The list goes on showing the old name.
 	}
 }

@@ -28,21 +28,21 @@ export async function showAgentOf(canvasId: string | undefined): Promise<void> {
 	await showWaitingPlans()
 }
 
-/** Goes on with the canvas's latest session, or begins its first one. */
+/** Goes on with the session that was last open on the canvas, or else begins a new one. */
 export function startSession(): Promise<void> {
 	const { defaultCliId: cliId, defaultModel } = useAgentSettings.getState().settings ?? {}
 	const model = defaultModel === DEFAULT_MODEL ? undefined : defaultModel
 	return begin((canvasId) => agent.startForCanvas.invoke({ canvasId, cliId, model }))
 }
 
-/** Begins a new session. The others stay in the list. */
+/** Begins a new session and shows its chat. */
 export const createSession = (): Promise<void> =>
 	begin((canvasId) => agent.createSession.invoke({ canvasId }), { isOther: true })
 
 export const switchSession = (entryId: string): Promise<void> =>
 	begin((canvasId) => agent.switchSession.invoke({ canvasId, entryId }), { isOther: true })
 
-/** Ends the session. No other is started until the user asks for it. */
+/** Ends the session, and keeps `followAgent` from starting it again at once. */
 export async function endSession(): Promise<void> {
 	useAgent.setState({ isEnded: true })
 	await stopSession()

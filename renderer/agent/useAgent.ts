@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { AgentStatus, ChatItem, CliSkill, SessionEntry } from '#shared'
 
-/** The agent of the open canvas and the chat with it. Not in React, as the agent goes on while the panel is closed. */
+/** The agent of the open canvas and the chat with it. Both go on while the panel is closed. */
 export interface AgentState {
 	/** The canvas whose chat this is. `undefined` while none is open. */
 	canvasId?: string
@@ -22,10 +22,10 @@ export interface AgentState {
 	models: readonly string[]
 	selectedModel: string
 	cliSkills: readonly CliSkill[]
-	/** All sessions of the canvas, oldest first. */
+	/** The sessions of the canvas that `listSessions` returns, oldest first. */
 	sessionEntries: readonly SessionEntry[]
 	activeEntryId?: string
-	/** The ids of sessions that were named after a message. */
+	/** The ids of sessions that were named after a message since the canvas was opened. */
 	titledEntryIds: readonly string[]
 }
 

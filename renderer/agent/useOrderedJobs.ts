@@ -6,7 +6,7 @@ import { watchJob } from '../nodes/generation/watchJob'
 interface OrderedJobs {
 	isOver: boolean
 	failed: JobRecord[]
-	/** The completed jobs. One that made less than was ordered has an `error` with the reason. */
+	/** The completed jobs. If one has made less than was ordered, its `error` may say why. */
 	made: JobRecord[]
 }
 
@@ -23,7 +23,7 @@ export function useOrderedJobs(jobIds: string[] = []): OrderedJobs {
 	}, [ids])
 	const jobs = jobIds.map((id) => known[id])
 	const thatHave = (status: JobRecord['status']) => jobs.flatMap((job) => (job?.status === status ? [job] : []))
-	// `null` is a generation that begins only when the plan is applied, so there is nothing to wait for yet.
+	// `null` means that there is no such job, for example because it begins only when the plan is applied.
 	const isDone = (job: JobRecord | null | undefined) => job === null || (!!job && hasEnded(job))
 	return { isOver: jobs.length > 0 && jobs.every(isDone), failed: thatHave('failed'), made: thatHave('completed') }
 }

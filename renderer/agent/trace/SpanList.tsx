@@ -9,7 +9,7 @@ import { TraceSpanDetail } from './TraceSpanDetail'
 const ROW_PX = 32
 const INDENT_PX = 16
 
-/** All spans of a trace. Only visible ones are drawn, because a trace can have thousands. */
+/** All spans of a trace. There can be thousands, so those far out of view aren't drawn, except for the expanded one. */
 export function SpanList({ rows }: { rows: SpanRow[] }) {
 	const { t } = useLocale()
 	const scroller = useRef<HTMLDivElement>(null)

@@ -8,7 +8,7 @@ const STATUS_LOOKS = { ok: 'text-success-ink', error: 'text-destructive-ink', un
 
 const inWords = (value: unknown): string => JSON.stringify(value, null, 2)
 
-/** All that is known of a span. */
+/** The details of a span, such as its times, its attributes and its error. */
 export function TraceSpanDetail({ span }: { span: TraceSpan }) {
 	const { t, locale } = useLocale()
 	const { id, parentId, status, startTime, events } = span

@@ -10,7 +10,7 @@ import { toSpanRows } from './spanRows'
 import { formatDuration, totalDuration } from './spanTimes'
 import { useTrace } from './useTrace'
 
-/** Shows what an agent has done since its start: its turns, and the calls and generations of each turn. */
+/** Shows the trace of an agent: its turns, and the calls and generations of each turn. */
 export function TraceWindow() {
 	const { t } = useLocale()
 	const traceId = new URLSearchParams(location.search).get('traceId') ?? ''
