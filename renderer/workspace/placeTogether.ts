@@ -3,7 +3,7 @@ import { findFreePlace } from '../canvas/schemas/findFreeSlot'
 
 const isOuter = ({ parentId }: CanvasNode): boolean => !parentId
 
-/** Moves new nodes as one block to `place`, if given, and then down until they cover nothing on the board. */
+/** Moves new nodes as one block to `place`, if given, and from there downwards in search of a free place. */
 export function placeTogether(added: CanvasNode[], nodes: readonly CanvasNode[], place?: Point): CanvasNode[] {
 	const bounds = boundsOf(added.filter(isOuter))
 	if (!bounds) return added

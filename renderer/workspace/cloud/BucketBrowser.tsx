@@ -58,7 +58,7 @@ export function BucketBrowser({ configs, query = '', onClearQuery, onInsertAsset
 	const firstId = configs[0]!.id
 	const isGone = configId !== null && !configs.some(({ id }) => id === configId)
 	useEffect(() => {
-		// The bucket was deleted or switched off in the settings, so the first one is shown instead.
+		// The bucket can't be used any more, so the first one is shown instead.
 		if (isGone) setConfigId(firstId)
 	}, [isGone, firstId, setConfigId])
 

@@ -11,7 +11,7 @@ interface BucketContentProps
 	query: string
 }
 
-/** The files of a folder or the results of a search. If there are none, a text says so. */
+/** The files of a folder or the results of a search. */
 export function BucketContent({ view, query, ...card }: BucketContentProps) {
 	const { t } = useLocale()
 	const { folder, search, shown, content, widen } = view

@@ -78,8 +78,8 @@ export const CloudFileCard = memo(function CloudFileCard(props: CloudFileCardPro
 })
 
 /**
- * Shows the thumbnail, or else the picture itself, or else an icon. Each listing of the folder signs new URLs, but the
- * card keeps the first ones, so that the picture isn't loaded again.
+ * Shows the thumbnail, or else the picture itself, or else an icon. When the folder is listed again, its URLs may be
+ * signed anew, but the card keeps the old ones, so that the picture isn't loaded again.
  */
 function CardPicture({ file: { name, category, thumbUrl, url } }: { file: BucketFile }) {
 	const [sources] = useState(() => [thumbUrl, category === 'image' ? url : null].filter((source) => source !== null))

@@ -6,7 +6,10 @@ type Entry = BucketFile | BucketFolder
 
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
-/** Warns of files that the open canvas shows, or that the app has no other copy of. `undefined` if there are none. */
+/**
+ * Warns of files that the open canvas shows, or that the app has no other copy of. `undefined` if there are none.
+ * Copies aren't looked for when a folder is deleted.
+ */
 export async function deletionWarning(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
 	const [onBoard, copies] = await Promise.all([
 		keysOnBoard(configId).catch(() => []),
@@ -32,8 +35,8 @@ export async function deletionWarning(doomed: readonly Entry[], configId: string
 }
 
 /**
- * The keys of this bucket's files that the open canvas shows. Other buckets may have files with the same keys.
- * The board comes from the main process, because the library may be in a window of its own.
+ * The keys of this bucket's files that the open canvas shows. Nodes that name no bucket count as well. The board comes
+ * from the main process, because the library may be in a window of its own.
  */
 async function keysOnBoard(configId: string | null): Promise<string[]> {
 	const board = await ipcClient.canvas.load.invoke({})
@@ -44,8 +47,8 @@ async function keysOnBoard(configId: string | null): Promise<string[]> {
 }
 
 /**
- * Returns a function that tells whether the app has a copy of a file in a bucket. An uploaded file has the name of the
- * copy, or that name with a suffix if it was taken in the bucket.
+ * Returns a function that guesses by name and size whether the app has a copy of a file in a bucket. An uploaded file
+ * has the name of the copy, or that name with a suffix if it was taken in the bucket.
  */
 async function localCopies() {
 	const assets = await ipcClient.storage.listLocalAssets.invoke()

@@ -42,7 +42,7 @@ function cloudAssetData({ configId, key, mime, category, url, urlExpiresAt }: Cl
 	}
 }
 
-/** Puts a file into the middle of the view, or to the right of what lies there. The library stays open for the next one. */
+/** Puts a file into the middle of the view, or beside what lies there. The library stays open for the next one. */
 export function insertCloudAsset(asset: CloudAssetRef): void {
 	const { nodes } = useCanvas.getState()
 	const { x, y } = viewCentre()

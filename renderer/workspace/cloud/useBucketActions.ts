@@ -16,7 +16,7 @@ interface Place {
 	prefix: string
 }
 
-/** The actions on the files of a folder. `problems` keeps the errors of one action until the next one starts. */
+/** The actions on the files of a folder. `problems` holds the errors of the last one. */
 export function useBucketActions({ configId, prefix }: Place) {
 	const { t, locale } = useLocale()
 	const [problems, setProblems] = useState<string[]>([])
@@ -32,7 +32,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 			return undefined
 		}
 	}
-	/** Runs a change to the bucket. Buttons for other changes are disabled until it has ended. */
+	/** Runs a change to the bucket. The toolbar's buttons for such changes are disabled until it has ended. */
 	const change = async <Result>(run: () => Promise<Result>): Promise<Result | undefined> => {
 		setBusy(true)
 		const result = await attempt(run)

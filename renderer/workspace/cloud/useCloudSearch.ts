@@ -19,7 +19,7 @@ interface CloudSearch {
 	query: string
 }
 
-/** The files whose names hold what was typed. */
+/** The files whose names contain what was typed. If that has a "/", their paths are compared instead. */
 export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 	const typed = query.trim()
 	const active = typed.length >= STORAGE_SEARCH_MIN_CHARS
@@ -44,7 +44,7 @@ export function useCloudSearch({ configId, prefix, query }: CloudSearch) {
 	useEffect(() => {
 		if (!active) return clear()
 		// This effect runs again when the folder has been listed, because `configId` is only set then. If the results have
-		// already arrived, another search would only scroll the view back to the top.
+		// already arrived, another search would only begin again at its first page.
 		if (isAnswered.current) return
 		const timer = setTimeout(() => void loadPage(), STORAGE_SEARCH_DEBOUNCE_MS)
 		return () => clearTimeout(timer)

@@ -12,7 +12,7 @@ export function useCloudView(query: string) {
 	const { configId, prefix } = folder
 	const [isWidened, setWidened] = useState(false)
 	const search = useCloudSearch({ configId, prefix: isWidened ? '' : prefix, query })
-	// biome-ignore lint/correctness/useExhaustiveDependencies: each new folder or search starts with the open folder alone
+	// biome-ignore lint/correctness/useExhaustiveDependencies: another folder or an empty query ends the wide search
 	useEffect(() => setWidened(false), [configId, prefix, query.trim() === ''])
 
 	const shown = search.active ? { ...search, folders: [] } : folder

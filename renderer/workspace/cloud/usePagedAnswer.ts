@@ -17,7 +17,7 @@ export function usePagedAnswer<Answer extends Page>(join: (before: Answer, next:
 	const [paged, setPaged] = useState<PagedAnswer<Answer>>({})
 	const newest = useRef(0)
 
-	/** Loads the page after `before`, or else the first one. The old answer is shown until the new one has arrived. */
+	/** Loads the page after `before`, or else the first one. The old answer is shown during the request. */
 	const load = useCallback(
 		async (ask: (cursor: string | null) => Promise<Answer>, before?: Answer): Promise<Answer | undefined> => {
 			const request = ++newest.current

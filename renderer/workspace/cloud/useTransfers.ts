@@ -17,7 +17,7 @@ const TRANSFER_LINGER_MS = 4000
 
 export const isActive = ({ status }: TransferRecord): boolean => status === 'queued' || status === 'uploading'
 
-/** The uploads of all windows, except those that were queued before this component was mounted. */
+/** The uploads of all windows, except those that had ended before this component was mounted. */
 export function useTransfers(onBatchEnd: () => void) {
 	const [transfers, setTransfers] = useState<readonly TransferRecord[]>([])
 	const latest = useRef(onBatchEnd)

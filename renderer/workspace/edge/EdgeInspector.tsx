@@ -9,7 +9,7 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { useLocale } from '../../core/locale'
 import { Button, Chip, ColorWell, IconButton, Input } from '../../ui'
 
-/** The settings of the selected edge. The canvas still gets the keys, so that Delete removes the edge. */
+/** The settings of the selected edge. The panel doesn't take the focus when it appears, so Delete removes the edge. */
 export function EdgeInspector() {
 	const edge = useCanvas(({ edges, selectedEdgeId, selectedNodeIds }) =>
 		selectedEdgeId && selectedNodeIds.length === 0 ? edges.find(({ id }) => id === selectedEdgeId) : undefined,
@@ -66,7 +66,7 @@ const Section = ({ heading, action, children }: { heading: string; action?: Reac
 	</section>
 )
 
-/** Changes the edge with every letter, but records only one undo step, on Enter or when the user leaves the field. */
+/** Changes the edge with every letter, but records an undo step only on Enter or when the user leaves the field. */
 function LabelSection({ edge: { id, label }, onClear }: { edge: CanvasEdge; onClear(): void }) {
 	const { t } = useLocale()
 	const hasTyped = useRef(false)

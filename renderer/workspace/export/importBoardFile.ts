@@ -29,8 +29,7 @@ export async function importBoardFile(
 
 /**
  * Gives a node a new id if a node on another canvas has the same one. A node also gets a new id if the app holds an
- * unsent prompt under the old one, because that prompt would replace the one in the file. Other nodes keep their ids,
- * so that a board is the same after its export and import.
+ * unsent prompt under the old one, because that prompt would replace the one in the file. Other nodes keep their ids.
  */
 async function withFreeIds(board: Board): Promise<Board> {
 	const nodeIds = board.nodes.map(({ id }) => id)
@@ -48,7 +47,7 @@ async function withFreeIds(board: Board): Promise<Board> {
 	}
 }
 
-/** The node nearest to the centre. If it is shown, the others around it are in view too. */
+/** The node nearest to the centre of the board. Nodes inside containers don't count. */
 function middleNode(nodes: readonly CanvasNode[]): CanvasNode | undefined {
 	const outer = nodes.filter(({ parentId }) => !parentId)
 	const bounds = boundsOf(outer)

@@ -12,7 +12,7 @@ import { placePlan } from './placePlan'
 
 const PRESETS = [1, 2, 3, 4] as const
 
-/** Has a text model turn one sentence into a list of shots, and puts nodes for them on the canvas. */
+/** Has a text model turn the user's text into a list of shots, and puts nodes for them on the canvas. */
 export function GraphGeneratorWindow() {
 	const { t } = useLocale()
 	const { change } = useSharedBoard()

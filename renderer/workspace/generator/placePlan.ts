@@ -4,7 +4,7 @@ import { placeTogether } from '../placeTogether'
 
 const LINE_GAP = 60
 
-/** Adds the nodes of a plan to the first visible layer, where they cover no others. Returns their ids too. */
+/** Adds the nodes of a plan to the board, in a place that `placeTogether` finds. Returns their ids too. */
 export function placePlan(board: Board, ops: readonly PlannedOp[]): { board: Board; addedIds: string[] } {
 	const layerId = pickLayerForNodes(undefined, board.layers)
 	const { nodes, edges } = applyCanvasOps(board, ops.map(withoutPlannedSize), { layerId })

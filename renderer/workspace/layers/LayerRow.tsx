@@ -9,7 +9,7 @@ import { LayerColorPicker } from './LayerColorPicker'
 
 interface LayerRowProps {
 	layer: Layer
-	/** The layer's name in the user's language. */
+	/** The layer's name as the user sees it. The default name is translated. */
 	name: string
 	/** How many nodes are on the layer. */
 	count: number

@@ -10,7 +10,10 @@ import { deleteLayer } from './deleteLayer'
 import { FIRST_LAYER_COLOR, LayerColorPicker } from './LayerColorPicker'
 import { LayerRow } from './LayerRow'
 
-/** The layers of the open canvas. Changes are saved at once, and the user can undo them on the canvas. */
+/**
+ * The layers of the open canvas. Changes are saved at once. The user can undo them on the canvas, except for the
+ * choice of the active layer.
+ */
 export function LayersWindow() {
 	const { t } = useLocale()
 	const { board, loaded, commit } = useSharedBoard()

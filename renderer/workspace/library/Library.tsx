@@ -30,7 +30,7 @@ function LibraryPanel() {
 			// because the browser ends a drag whose element stops taking the pointer at once.
 			onDragStart={() => setTimeout(() => setDragging(true))}
 			onDragEnd={() => setDragging(false)}
-			// On small screens the panel ends above the toolbar.
+			// In low windows, the 76px leave room for a toolbar of one line.
 			className={cn(
 				'animate-appear transition-opacity',
 				isFullscreen ? 'inset-3' : 'inset-x-6 top-[7.5%] mx-auto h-[min(85%,calc(92.5%-76px))] max-w-[1080px]',

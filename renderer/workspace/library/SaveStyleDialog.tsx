@@ -26,7 +26,7 @@ import { KNOWN_STYLE_CATEGORIES, styleCategoryLabel } from './styleTexts'
 
 const MAX_CATEGORY_LENGTH = 24
 
-/** Makes a style of a node's picture. */
+/** Makes a style of a node's picture and prompt. */
 export function SaveStyleDialog() {
 	const nodeId = useWorkspace((workspace) => workspace.styleSourceId)
 	// The node as it was when the dialog opened. Later changes aren't followed, because a generation may end meanwhile.
@@ -138,7 +138,7 @@ function StyleForm({ node }: { node: CanvasNode }) {
 
 const fieldsOf = ({ label, description, data = {} }: CanvasNode) => ({
 	name: label,
-	// The description of an uploaded picture is its file name, so it is no prompt.
+	// The description of an uploaded picture holds its file name, so it is no prompt.
 	positivePrompt: textOf(data.positivePrompt) ?? textOf(data.prompt) ?? (data.imageName ? '' : (description ?? '')),
 	negativePrompt: textOf(data.negativePrompt) ?? '',
 	cover: textOf(data.imageUrl) ?? textOf(data.imagePath),

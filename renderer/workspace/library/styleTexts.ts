@@ -19,13 +19,13 @@ export function styleCategoryLabel(category: string, locale: Locale): string {
 	return label ? translateFor(locale, label) : category
 }
 
-/** The style as it is shown and put on the canvas, with texts in the user's language. Prompts aren't translated. */
+/** The style as it is shown and put on the canvas. The name and description of built-in styles are translated. */
 export function styleIn(locale: Locale, style: StylePreset): StylePreset {
 	const [name, description] = (locale === 'zh-CN' && style.builtin && CHINESE_STYLES[style.id]) || []
 	return name ? { ...style, name, description } : style
 }
 
-/** Whether any of its texts, in either language, holds what was typed. */
+/** Whether the style's name, description, category, tags or prompt, in either language, holds what was typed. */
 export function matchesStyle(style: StylePreset, typed: string): boolean {
 	const query = typed.trim().toLowerCase()
 	if (!query) return true

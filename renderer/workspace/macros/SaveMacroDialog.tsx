@@ -24,7 +24,7 @@ import {
 import { saveOwnMacro } from './macroStore'
 import { categoryIn } from './macroTexts'
 
-/** Kept after the dialog has closed, so that the next template starts with the same texts. */
+/** Kept after the dialog has closed, so that the next template starts with these texts. */
 const useFields = create(() => ({ description: '', category: MACRO_CATEGORIES[0] as string, tags: 'Workflow, Custom' }))
 
 const NO_TEXTS: MacroTexts = { name: '', description: '', category: '', tags: [] }

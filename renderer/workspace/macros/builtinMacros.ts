@@ -6,7 +6,7 @@ type MacroEdge = MacroTemplate['edges'][number]
 
 const DAY_MS = 86_400_000
 
-/** The data of a node with this text as its prompt or screenplay, so that the node can generate something at once. */
+/** The data of a node with this text as its prompt or screenplay. */
 export function dataSaying(type: string, label: string, written: string | undefined): MacroNode['data'] {
 	if (written === undefined) return {}
 	if (type === 'script') return { rawText: written }
@@ -43,8 +43,8 @@ const edge = (sourceTempId: string, targetTempId: string, label = ''): MacroEdge
 	return { sourceTempId, targetTempId, label, ...look, style: 'curved' }
 }
 
-// Selecting a node can change it to the usual size of its kind. These nodes already have that size, so that none grows
-// over another.
+// Selecting a node can change its size, see `shapeNode`. These nodes already have the size that they would get, so that
+// none grows over another.
 const TEMPLATES: (Omit<MacroTemplate, 'builtIn' | 'createdAt'> & { ageDays: number })[] = [
 	{
 		id: 'macro-short-video',

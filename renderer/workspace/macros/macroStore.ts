@@ -3,7 +3,7 @@ import { type MacroTemplate, readMacro } from '../../canvas/macros/macroTemplate
 import { translateStored } from '../../core/locale'
 import { parseJson, readStored } from '../../core/pageStorage'
 
-/** The key of the user's templates in the storage that all windows share. The newest template comes first. */
+/** The key of the user's templates in the storage that all windows share. The last one added comes first. */
 const KEY = 'canvas_custom_macros_v1'
 
 export function loadOwnMacros(): MacroTemplate[] {

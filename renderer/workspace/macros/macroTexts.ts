@@ -3,7 +3,7 @@ import type { Locale } from '../../core/locale'
 import { dataSaying } from './builtinMacros'
 import { CHINESE_CATEGORIES, CHINESE_MACROS } from './chineseMacros'
 
-/** The template with all texts in the user's language, also those of its nodes and edges. */
+/** Translates the texts of a built-in template, also those of its nodes and edges. Other templates stay as they are. */
 export function macroIn(locale: Locale, macro: MacroTemplate): MacroTemplate {
 	const words = locale === 'zh-CN' && macro.builtIn && CHINESE_MACROS[macro.id]
 	if (!words) return macro

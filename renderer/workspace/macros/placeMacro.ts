@@ -5,7 +5,7 @@ import { placeTogether } from '../placeTogether'
 
 const FIRST_PLACE = { x: 200, y: 200 }
 
-/** Adds the nodes of a template to a visible layer, where they cover no others. Returns their ids too. */
+/** Adds the nodes of a template to the board, in a place that `placeTogether` finds. Returns their ids too. */
 export function placeMacro(macro: MacroTemplate, board: Board): { board: Board; addedIds: string[] } {
 	const { nodes, edges, layers, activeLayerId } = board
 	const { newNodes, newEdges } = instantiateMacro(macro, { x: 0, y: 0 }, pickLayerForNodes(activeLayerId, layers))

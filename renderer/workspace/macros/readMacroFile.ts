@@ -6,7 +6,7 @@ import { parseJson } from '../../core/pageStorage'
 
 const TEXTS = { name: '', description: '', category: MACRO_CATEGORIES[0], tags: [] }
 
-/** Reads a template from a file, or makes one of all nodes of an exported board. `undefined` for other files. */
+/** Reads a template from a file, or makes one of an exported board. `undefined` for other files. */
 export function readMacroFile(text: string): MacroTemplate | undefined {
 	const content = parseJson(text)
 	if (!isBoard(content)) return readMacro(content)

@@ -112,7 +112,7 @@ export function commandEntries({ t }: Locale): PaletteEntry[] {
 	}))
 	return [
 		text!,
-		// Comes before the other entries that contain "generate", because a user who types that probably means this one.
+		// Comes before the other commands that contain "generate", because a user who types that probably means this one.
 		{
 			...ofCommand('OPEN_GENERATOR'),
 			Icon: Sparkles,
@@ -149,7 +149,7 @@ export const pluginEntries = (commands: readonly PluginCommand[], { t }: Locale)
 		run: () => void runPluginAction(action),
 	}))
 
-/** All nodes except those on hidden layers, which the search of the canvas leaves out too. */
+/** All nodes except those in `hiddenNodeIds`, which the search of the canvas leaves out too. */
 export function nodeEntries(
 	{ nodes, layers }: Pick<Document, 'nodes' | 'layers'>,
 	{ t, locale }: Locale,

@@ -9,7 +9,7 @@ import { RecordFigures } from './RecordFigures'
 import { RecordFilterBar } from './RecordFilterBar'
 import { RECORDS_PAGE_SIZE, useRecords } from './useRecords'
 
-/** Lists all jobs with their costs and results. The user can retry those that failed. */
+/** Lists all jobs with their costs and results. */
 export function RecordsWindow() {
 	const { t } = useLocale()
 	const records = useRecords()

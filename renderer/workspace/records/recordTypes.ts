@@ -8,7 +8,7 @@ const NOT_RETRYABLE = new Set(['grid_merge', 'video_op', 'script_parse', 'publis
 export const canRetry = ({ type, status }: Pick<JobRecord, 'type' | 'status'>): boolean =>
 	status === 'failed' && !NOT_RETRYABLE.has(type)
 
-/** Whether the job was cancelled after the vendor had accepted it. The vendor may still charge for it. */
+/** Whether the job was cancelled after the vendor had given it a `vendorTaskId`. The vendor may still charge for it. */
 export const isCancelledLate = (job: Pick<JobRecord, 'status' | 'error' | 'vendorTaskId'>): boolean =>
 	wasCancelled(job) && job.vendorTaskId !== undefined
 

@@ -140,5 +140,5 @@ function Recorder({ name, onEnd }: { name: ShortcutName; onEnd(): void }) {
 	)
 }
 
-/** Whether only Ctrl, Alt or Shift were pressed so far. They are no shortcut, because many others begin with them. */
+/** Whether nothing but Ctrl, Alt or Shift was pressed so far. These are no shortcut, because many others begin so. */
 const isUnfinished = (pressed: string): boolean => /^(?:(?:Ctrl|Alt|Shift)(?:\+|$))*$/.test(pressed)
