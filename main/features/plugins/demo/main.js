@@ -60,9 +60,9 @@ export default class Demo extends VelloraPlugin {
 						},
 					],
 				},
-				// Fields below the selected node. Each edits the key of `data` that `bind` names. Other types are `select`
-				// with `options`, `slider` and `switch`. For a number or a colour, write `control: { type: 'number' }` or
-				// `control: { type: 'color' }` instead of a type.
+				// Fields below the selected node. Each edits the key of `data` that `bind` names. Other types are `text`,
+				// `select` with `options`, `slider` and `switch`. For a number or a colour, write `control: { type: 'number' }`
+				// or `control: { type: 'color' }` instead of a type.
 				promptBar: {
 					schema: [
 						{ id: 'prompt', type: 'textarea', bind: 'prompt', label: say('提示词', 'Prompt') },
@@ -94,8 +94,8 @@ export default class Demo extends VelloraPlugin {
 			runtime: {
 				/** "Run" calls this function. If it throws an error, the user sees the error's message. */
 				async execute({ state }) {
-					// In a window, `fetch` reaches `https:` URLs only. So `service.js` asks the service for the picture, and
-					// returns it as `{ bytes, mimeType }`.
+					// In a window, `fetch` can't reach a service with an `http:` URL. So `service.js` asks the service for the
+					// picture, and returns it as `{ bytes, mimeType }`.
 					const picture = await system.exec('service.js', state.prompt)
 					// Stores the picture among the app's files, so that its URL stays valid.
 					const { assetUrl } = await assets.uploadFile(picture)
@@ -154,7 +154,10 @@ export default class Demo extends VelloraPlugin {
 		this.addMenuItem(type, label, 'Sparkles')
 	}
 
-	/** Adds an entry to the menu that a right click on the canvas opens. `icon` can be any icon of lucide.dev. */
+	/**
+	 * Adds an entry to the menu that a right click on the canvas opens. `icon` names an icon of lucide.dev, in the form
+	 * `PencilLine`.
+	 */
 	addMenuItem(type, label, icon) {
 		const { canvas } = this.app
 		const action = (_selectedIds, x, y) => canvas.addNode({ type, label, x, y })
@@ -190,7 +193,8 @@ export default class Demo extends VelloraPlugin {
 	/** Nodes that are added to the canvas together, and then run one after the other. */
 	addWorkflow() {
 		const type = this.prefixId('schema')
-		// `jobType` is the type of the job that the node starts. It is needed because the node's type has no `runtime`.
+		// `jobType` is the type of the job that the node starts. Without it, this node would always make a picture, because
+		// its type has no `runtime`.
 		const step = (label, x, prompt, jobType) => ({ type, label, x, y: 400, data: { prompt, jobType } })
 		const lamp = say('黄昏时分，守塔人点亮灯塔', 'A lighthouse keeper lights the lamp at dusk')
 		const ship = say('灯光转动，一艘船找到了回家的路', 'The lamp turns, and a ship finds its way home')

@@ -1,6 +1,6 @@
 /**
- * Has a service on this computer draw a picture. The service must answer `GET http://127.0.0.1:8000/?prompt=…` with a
- * PNG, JPEG or WebP file.
+ * Has a service on this computer draw a picture. The service must answer `GET http://127.0.0.1:8000/?prompt=…`, or the
+ * same at the address in the plugin's settings, with a PNG, JPEG or WebP file.
  *
  * `this.settings` reads what the user has entered in the plugin's settings. An arrow function has no `this` of its own,
  * so write a `function`.
@@ -19,7 +19,7 @@ async function draw(prompt) {
 exports.default = draw
 
 /**
- * A vendor named `minidemo`. The user can pick it wherever the app makes pictures. With `makesSingles`, the app calls
+ * A vendor named `minidemo`, which the user can pick to make pictures. With `makesSingles`, the app calls
  * `generate` once for each picture that the user wants.
  *
  * If a vendor also writes texts, add this beside `image`:
