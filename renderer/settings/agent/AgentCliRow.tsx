@@ -40,7 +40,7 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 						aria-describedby={nameId}
 						aria-expanded={isOpen}
 						onClick={() => setOpen(!isOpen)}
-						// The button's `::after` covers the row, so a click anywhere in the row counts.
+						// The button's `::after` covers the row, so a click on the row counts too.
 						className="after:absolute after:inset-0 not-disabled:active:scale-none"
 					>
 						<ChevronDown className={cn('transition-transform', isOpen && 'rotate-180')} />

@@ -10,7 +10,7 @@ import { readEffectiveThemeTokens } from './readEffectiveThemeTokens'
 
 const MAX_NAME_LENGTH = 60
 
-/** Saves the current look as a theme and selects that theme, so nothing changes on screen. */
+/** Saves the current look as a theme, and selects that theme. */
 export function ThemeExportRow() {
 	const { t } = useLocale()
 	const { resolved, prefs, themes, refreshThemes, setSlotTheme } = useTheme()

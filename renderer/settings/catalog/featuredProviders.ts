@@ -1,8 +1,8 @@
 type Service = [id: string, name: string, logo: string, color: string, apiHost?: string, anthropicApiHost?: string]
 
 /**
- * The services in the order in which they are offered. Those with a vendor record are only named here. An address is
- * left out unless it surely belongs to the service, because the user's keys are sent there.
+ * The services that the catalog lists first, in its order. Those with a vendor record are only named here. An address
+ * is left out unless it surely belongs to the service, because the user's keys are sent there.
  */
 export const FEATURED_PROVIDERS: (string | Service)[] = [
 	['cherryin', 'CherryIN', 'CI', '#e5484d', '', ''],

@@ -52,7 +52,7 @@ const readFacts = (facts: Record<string, unknown>): ModelMetadata =>
 
 const MODEL_METADATA_INDEX = buildModelMetadataIndex(ModelMetadataTable)
 
-/** The providers that are missing in `ModelMetadataTable`. */
+/** Providers that are missing in `ModelMetadataTable`. */
 const WITHOUT_METADATA = new Set(
 	(
 		'cherryin ovms ocoolai alayanew dmxapi aionly burncloud tokenflux cephalon lanyun ph8 sophnet ppio new-api ollama ' +
@@ -82,7 +82,7 @@ const OTHER_METADATA_KEYS: Record<string, string | undefined> = {
 	'wafer-ai': 'wafer.ai',
 }
 
-/** The name of each provider in `ModelMetadataTable`, by provider id. */
+/** The name under which a provider is looked up in `ModelMetadataTable`, by provider id. */
 const MetadataKeyMap: ReadonlyMap<string, string> = new Map(
 	ProviderCatalog.filter(({ id }) => !WITHOUT_METADATA.has(id)).map(({ id }) => [id, OTHER_METADATA_KEYS[id] ?? id]),
 )
@@ -105,7 +105,7 @@ export function knownModelIds(providerId: string): string[] {
 	return [...new Set([...ofRecord, ...ofTable.sort((a, b) => a.localeCompare(b))])].filter(isCurrent)
 }
 
-/** Sorts newer models first. An id with "latest" counts as the newest, then the one whose first number is higher. */
+/** Sorts ids that look newer first: those with "latest", then those whose first number is higher. */
 export function orderModelSuggestions(a: string, b: string): number {
 	const isLatest = (id: string) => Number(/latest/i.test(id))
 	const firstNumber = (id: string) => Number(/\d+/.exec(id)?.[0] ?? 0)

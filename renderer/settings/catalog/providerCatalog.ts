@@ -35,7 +35,7 @@ const TILE_COLORS = [
 	'#0e7490', '#0369a1', '#4338ca', '#6d28d9', '#a21caf', '#be123c', '#57534e', '#475569', '#3f3f46',
 ]
 
-/** All services that the app knows: `FEATURED_PROVIDERS` first, then the other vendors, then the rest by id. */
+/** The services that the app knows: `FEATURED_PROVIDERS`, then `otherVendors`, then `OPENAI_COMPATIBLE_PROVIDERS`. */
 export const ProviderCatalog: readonly ProviderEntry[] = [
 	...[...FEATURED_PROVIDERS, ...otherVendors].map((row) => {
 		if (typeof row === 'string') return recordRow(row)

@@ -10,7 +10,7 @@ export interface ProviderEntry {
 	tasks?: AiTask[]
 	/** Only set if a plugin adds the provider. */
 	pluginId?: string
-	/** Always empty here: keys never reach pages. Only a change that is being saved carries one. */
+	/** Empty, because stored keys never reach pages. Only a change that is being saved has a key. */
 	apiKey: string
 	apiHost: string
 	/** The address at which the provider also speaks Anthropic's API. */

@@ -17,7 +17,7 @@ interface StorageConfigRowProps extends Pick<StorageConfigFormProps, 'config' | 
 /** The settings that a test doesn't depend on. */
 const BESIDE_ACCESS = ['name', 'enabled', 'isDefault', 'mediaProcessing', 'cdnBase']
 
-/** One line, which opens to everything that can be set of the bucket. */
+/** One line, which opens to the bucket's settings. */
 export function StorageConfigRow({ expanded, onToggleExpand, onTest, ...form }: StorageConfigRowProps) {
 	const { t } = useLocale()
 	const nameId = useId()

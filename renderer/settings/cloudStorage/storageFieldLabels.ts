@@ -10,8 +10,8 @@ interface StorageFieldLabels {
 	keyId: TextKey
 	secret: TextKey
 	/**
-	 * Thumbnails and video posters cost extra at this service. It only makes them if the user has ordered that there, so
-	 * the form asks.
+	 * Whether the form asks if the user has ordered media processing at this service, which costs extra. Without it, the
+	 * service makes no thumbnails and no video posters.
 	 */
 	asksForProcessing: boolean
 }

@@ -19,7 +19,7 @@ export interface EditorProps {
 	calledField?: ProviderField
 }
 
-/** Everything that can be set of one provider. */
+/** The settings of one provider. */
 export function ProviderEditor({ provider, calledField }: EditorProps) {
 	const { t } = useLocale()
 	const { id, name, apiHost, anthropicApiHost, isDefault, isSystem } = provider
@@ -49,7 +49,7 @@ export function ProviderEditor({ provider, calledField }: EditorProps) {
 					autoFocus={lacksAddress(provider)}
 					placeholder={t('provider.apiHost.placeholder')}
 					stored={apiHost}
-					// An emptied field gets the vendor's own address again.
+					// An emptied field gets the address from the catalog again, if the provider is listed there.
 					read={(typed) => readAddress(typed) || (ProviderCatalog.find((row) => row.id === id)?.apiHost ?? '')}
 					onSave={(apiHost) => setAddress({ apiHost })}
 				/>

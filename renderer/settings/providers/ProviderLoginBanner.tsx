@@ -101,8 +101,8 @@ const without = (all: readonly Missing[], accountId: string): Missing[] =>
 	all.filter((one) => one.accountId !== accountId)
 
 /**
- * Whether a retry may succeed with this account. The site of an `unchecked` account has failed to take an order, so a
- * retry would probably fail too. An account whose free pictures are used up may still make films.
+ * Whether a retry may succeed with this account. The site of an `unchecked` account has failed before, so a retry
+ * would probably fail too. An account whose free pictures are used up may still make films.
  */
 const mayServe = ({ status, disabled }: ProviderSessionView): boolean =>
 	(status === 'unused' || status === 'logged_in') && !disabled

@@ -41,7 +41,7 @@ export function ProvidersPanel() {
 	const query = useDeferredValue(typed.trim().toLowerCase())
 	const ordered = useSteadyOrder(providers)
 	// Only updated when the search or a filter changes. Otherwise a card could vanish while the user fills it in.
-	// biome-ignore lint/correctness/useExhaustiveDependencies: looked through when something else is looked for
+	// biome-ignore lint/correctness/useExhaustiveDependencies: a change of `ordered` must not hide any card
 	const hiddenIds = useMemo(() => {
 		const chosen = PROVIDER_FILTERS.filter(({ value }) => filters.has(value))
 		const fits = (provider: ProviderEntry) =>

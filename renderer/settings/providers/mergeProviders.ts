@@ -7,7 +7,7 @@ import {
 } from '#shared'
 import { type ModelEntry, ProviderCatalog, type ProviderEntry } from '../catalog'
 
-/** The user can sign in to this site, but the app can't make anything with it. */
+/** The app can't make anything with this web site, so it isn't listed. */
 const isIdle = ({ type }: { type: string }) => type === 'chatgpt-web'
 
 /**
@@ -16,7 +16,7 @@ const isIdle = ({ type }: { type: string }) => type === 'chatgpt-web'
  */
 const isServed = ({ type }: { type: string }) => type !== 'azure-openai'
 
-/** The providers that a new user sees. */
+/** The providers of the catalog that are listed even if nothing is stored of them. */
 const FRESH_ENTRIES = ProviderCatalog.filter((row) => isServed(row) && !isIdle(row))
 
 export const modelEntryFromRecord = ({ modelId, ...model }: ProviderModel): ModelEntry => ({ id: modelId, ...model })
@@ -28,7 +28,7 @@ export const modelEntryToRecord = ({ id, caps = [], enabled, ...model }: ModelEn
 	enabled: enabled !== false,
 })
 
-/** The whole catalog with what is stored of it, the providers that people have added, then those of plugins. */
+/** The providers of `FRESH_ENTRIES` with what is stored of them, then the other stored ones, then those of plugins. */
 export function mergeProviderList(
 	stored: ProviderView[],
 	tasksByVendor: Partial<Record<string, AiTask[]>> = {},

@@ -60,7 +60,7 @@ function send<Answer>(request: Promise<Answer>): Promise<Answer> {
 	return request
 }
 
-/** Shows the change at once and stores it, in the order in which changes were made. Fails when it can't be stored. */
+/** Shows the change at once and stores it. Throws if it can't be stored. */
 export async function saveProvider(provider: ProviderEntry, patch: ProviderPatch = {}): Promise<void> {
 	const { apiKey = '', ...shown } = patch
 	const changed = { ...provider, ...shown, hasKey: provider.hasKey || apiKey !== '' }

@@ -7,7 +7,7 @@ export interface RouteCandidate extends ModelRef {
 	providerName: string
 }
 
-/** The models that can be picked for a task, of the providers that are ready to be asked. */
+/** The models that can be picked for a task, of the enabled providers that don't lack a key. */
 export function routeCandidates(providers: ProviderEntry[], { task, cap }: TaskCatalogEntry): RouteCandidate[] {
 	return providersForTask(providers, task)
 		.filter((provider) => provider.enabled && (provider.hasKey || worksWithoutKey(provider)))

@@ -29,8 +29,7 @@ export function UnusedFilesRow() {
 			toast(t('settings.storage.unused.moved', { count: moved.toLocaleString(locale) }), 'success')
 			void refetch()
 		} catch (failure) {
-			// `refetch` searches for unused files again. If that fails too, its error is shown until a later search succeeds.
-			// Otherwise the error of the failed move is shown.
+			// `refetch` searches for unused files again. If that fails too, `error` is shown instead of this failure.
 			if (!(await refetch()).isError) throw failure
 		}
 	})

@@ -25,7 +25,7 @@ export function useAutoUpdate() {
 	const fail = useCallback((error: UpdateError) => {
 		setUpdateAvailable(false)
 		setUpdateError(error)
-		// The progress of a failed download is reset, because "Check for updates" is disabled while there is any.
+		// Resets the progress of a failed download, because “Check for updates” is disabled while `percent` is above 0.
 		setPercent(0)
 		setInstalling(false)
 	}, [])

@@ -12,7 +12,7 @@ import { SETTINGS_SECTIONS } from './settingsTabs'
 
 const TABS = SETTINGS_SECTIONS.flatMap((section) => section.tabs)
 
-/** Every setting of the app: the tabs at the side, the chosen one beside them. */
+/** The settings window: the tabs at the side, and the panel of the chosen tab beside them. */
 export function SettingsWindow() {
 	const { t } = useLocale()
 	const [tabId, setTabId] = useState(requestedTab)

@@ -10,8 +10,8 @@ interface UnfoldButtonProps {
 }
 
 /**
- * Opens and closes a line of a list. The button's `::after` covers the whole line, so a click anywhere does that. The
- * line has to be `relative`, and its other controls `relative z-10`.
+ * Opens and closes a line of a list. The button's `::after` covers the whole line, so a click on the line does that
+ * too. The line has to be `relative`, and its other controls `relative z-10`.
  */
 export function UnfoldButton({ isOpen, nameId, onToggle }: UnfoldButtonProps) {
 	const { t } = useLocale()
