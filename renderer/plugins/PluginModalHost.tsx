@@ -7,7 +7,7 @@ import { pluginNameOf } from './pluginNameOf'
 
 const DEFAULT_WIDTH_PX = 480
 
-/** The dialog that a plugin has opened. As with every dialog, its keys never reach the canvas below. */
+/** The dialog that a plugin has opened. */
 export function PluginModalHost() {
 	const { getActiveModal, closeModal } = usePluginUi()
 	const active = getActiveModal()

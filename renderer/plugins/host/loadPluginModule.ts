@@ -12,7 +12,7 @@ export interface PluginInstance {
 
 type PluginClass = new (manifest: PluginManifest, context: PluginContext) => PluginInstance
 
-/** Replaces addresses by their file names, because the addresses hold a secret of this run. */
+/** Replaces the address of a plugin's module by its file name, because the address holds a secret of this run. */
 const withoutAddress = (message: string): string => message.replace(/https?:\/\/\S+\/([^\s/?]+)\?\S*/g, '$1')
 
 /**

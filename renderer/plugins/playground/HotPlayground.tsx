@@ -22,7 +22,7 @@ const REFERENCE = [
 	["api.notify(message, 'success'|'error')", undefined],
 ] as const
 
-/** Where people write a small plugin that runs in every window as they type, while the tab is shown. */
+/** Where the user writes a small plugin. It can be loaded again by itself after each change. */
 export function HotPlayground({ isShown }: ManagerTabProps) {
 	const { t, locale } = useLocale()
 	const { name, code, status } = usePlayground()

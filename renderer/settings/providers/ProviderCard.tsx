@@ -24,7 +24,10 @@ interface ProviderCardProps {
 	setOpenIds: Dispatch<SetStateAction<ReadonlySet<string>>>
 }
 
-/** One line, which opens to the provider's settings. The list has hundreds, so only changed ones are drawn anew. */
+/**
+ * One line, which opens to the provider's settings. Because of `memo`, opening one doesn't draw the hundreds of others
+ * again.
+ */
 export const ProviderCard = memo(function ProviderCard(props: ProviderCardProps) {
 	const { provider, account, isOpen, calledField, setOpenIds } = props
 	const { t, locale } = useLocale()

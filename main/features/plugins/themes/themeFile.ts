@@ -22,8 +22,8 @@ export type ThemeFile = z.output<typeof themeFile>
 type ThemeValidation = { ok: true; theme: ThemeFile; warnings: string[] } | { ok: false; errors: string[] }
 
 /**
- * Leaves out colours and metrics whose name or value isn't known, with a warning for each, because only known ones may
- * go into a style sheet.
+ * Leaves out colours and metrics that have an unknown name or an invalid value, because they may not go into a style
+ * sheet. Returns a warning for each.
  */
 export function validateThemeFile(value: unknown): ThemeValidation {
 	const { data, error } = themeFile.safeParse(value)
