@@ -80,7 +80,10 @@ export async function endPrograms(): Promise<void> {
 	await Promise.all(ended)
 }
 
-/** Throws if the signal has fired or the app is closing. Otherwise an ended program would seem to have failed. */
+/**
+ * Throws if the signal has fired or the app is closing. Otherwise a program that the app has ended for this reason
+ * would seem to have failed.
+ */
 export function throwIfEnded(signal?: AbortSignal): void {
 	signal?.throwIfAborted()
 	if (appEnded) throw appEnded

@@ -104,8 +104,8 @@ async function openAppWindow(role: string, size: WindowSize, query: Record<strin
 
 async function openPage(role: string, size: WindowSize, query: Record<string, string>): Promise<AppWindow> {
 	const background = windowBackgroundColor()
-	// While files are being uploaded, a page may ask before it closes. The main window always may, because its nodes may
-	// wait for an upload. Any other may only if it is the last, because uploads go on while a window is open.
+	// If the user closes the main window or the last window during an upload, the page asks for confirmation first. The
+	// main window's nodes may need the upload, and the app usually ends with its last window.
 	const mayStay = () => role === MAIN_ROLE || desktop().windows.length === 1
 	const window = await desktop().openWindow({ role, ...size, background, mayNavigate, onNewWindow, mayStay })
 	window.on('gone', (reason) => {

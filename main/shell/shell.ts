@@ -31,7 +31,9 @@ export interface ShellOptions {
 	 * address that `fileUtils.readableUrl` returns for it.
 	 */
 	schemes: Record<string, SchemeHandler>
-	/** The app's keyboard shortcuts, such as "Ctrl+Q", each with the role that the `menu` event then names. */
+	/**
+	 * The app's keyboard shortcuts and their commands, such as `{ 'Ctrl+Q': 'quit' }`. `menu` events name the command.
+	 */
 	accelerators: Record<string, string>
 	gpu: boolean
 	/** The proxy for the browsers of `profiles`. It replaces the one in the system's settings. */
@@ -139,7 +141,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			this.expected.set(startUrl, resolve)
 			setTimeout(() => reject(new Error('The browser opened no window')), OPENING_TIMEOUT_MS).unref()
 		})
-		// Without this, the timeout would be an unhandled rejection if the browser has failed to start before.
+		// If `browserShowing` throws, `opened` isn't awaited. Its timeout would then be an unhandled rejection.
 		opened.catch(() => {})
 		const { cdp, ended } = await this.browserShowing(startUrl, options)
 		const targetId = await Promise.race([opened, ended])

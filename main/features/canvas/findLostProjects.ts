@@ -5,9 +5,8 @@ import { projectIdOfScriptsFile, scriptsFileOf, storyboardsDir } from '../../cor
 import { canvasesOnDisk, readBoardFile } from './store'
 
 /**
- * Finds the projects of canvases with a storyboard, after the list of projects was lost. A canvas belongs to the
- * project that has the script which the canvas shows. If several projects have it, the canvas belongs to the one in
- * whose list the script comes first.
+ * Finds the projects of canvases that show a script, after the list of projects was lost. Such a canvas belongs to the
+ * project that has this script. If several projects have it, the one whose list has it nearest to the top is taken.
  */
 export async function findLostProjects(): Promise<ReadonlyMap<string, string>> {
 	const names = await readdir(storyboardsDir).catch(() => [])

@@ -100,7 +100,10 @@ async function writeNow(changed: CanvasManifest): Promise<void> {
 	dropKeptWrite(canvasProjectsFile)
 }
 
-/** For changes that must count even if the disk is full, such as which canvas is open. They are written later. */
+/**
+ * Writes the manifest now, or later if that fails. For changes that must count even if the disk is full, such as which
+ * canvas is open.
+ */
 const writeNowOrLater = (changed: CanvasManifest): Promise<void> =>
 	replaceFileInTheEnd(canvasProjectsFile, toJsonText(changed)).catch(() => {})
 

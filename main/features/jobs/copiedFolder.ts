@@ -8,7 +8,10 @@ const NOTE = `By this file Vellora notices that its data folder was copied, so t
 Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下单。
 `
 
-/** Stored in the job records while the mark file is being created, because the app may be killed meanwhile. */
+/**
+ * Stored in `jobs.db` in place of the mark while `folderMarkFile` is being created. If the app is killed meanwhile, the
+ * folder doesn't count as a copy.
+ */
 const BEING_MARKED = 1
 
 /**
@@ -22,14 +25,14 @@ function readMark(): number | undefined {
 }
 
 /**
- * Says whether the data folder seems to be a copy, for example from a backup, because its mark isn't the one that the
- * job records hold. Records of earlier releases hold none, so they only count as a copy if there is a mark file.
+ * Whether the data folder seems to be a copy, for example from a backup. In a copy, the mark that `readMark` returns
+ * isn't the one stored in `jobs.db`. Folders of earlier releases have neither mark, so they don't count as copies.
  */
 export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
 	return folderMark !== BEING_MARKED && folderMark !== (readMark() ?? 0)
 }
 
-/** Stores the mark of this folder in its job records. */
+/** Stores the mark of this data folder in `jobs.db`. Creates `folderMarkFile` first if it is missing. */
 export async function keepFolderMark(store: Pick<JobStore, 'folderMark' | 'markFolder'>): Promise<void> {
 	if (readMark() === undefined) {
 		await store.markFolder(BEING_MARKED)

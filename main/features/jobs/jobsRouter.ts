@@ -92,7 +92,7 @@ const Generation = z.object({
 	shotMark: text.optional(),
 	/** The shot had no film when the order was made. */
 	isFirstFilm: z.boolean().optional(),
-	/** The URL of the first frame that the ordered picture replaces. It doesn't count as a first frame of the shot. */
+	/** The URL of the first frame that the ordered picture replaces. This frame is no reason to drop the order. */
 	redrawn: text.optional(),
 	/** The ids of the characters, places and things whose pictures are references, by the URLs of these pictures. */
 	lenders: z.record(text, text).optional(),

@@ -12,7 +12,7 @@ export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
 interface Line {
 	/** The message of the vendor's last refusal. */
 	refusal: string
-	/** How many of the waits that follow refusals aren't over yet. Until this is 0, no waiting order starts. */
+	/** Each refusal begins a wait. This is the number of waits that still go on. Orders only start while it is 0. */
 	pauses: number
 	/** The job id of the order whose turn it is. The next one waits for the vendor's answer, or for `TAKEN_AFTER_MS`. */
 	ahead?: string

@@ -44,8 +44,8 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 
 		/**
 		 * Runs a step of a job. If the job's vendor is missing, the step is tried again for a while, because a plugin may
-		 * bring the vendor, or the user may add the provider again. Jobs that a vendor has taken may be paid for, so they
-		 * wait at any time. Others wait only while the app starts.
+		 * bring the vendor, or the user may add the provider again. Jobs that no vendor has taken yet only wait while the
+		 * app starts. Jobs that a vendor has taken also wait later, because they may be paid for.
 		 */
 		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
 			try {

@@ -26,7 +26,7 @@ const VIDEO_ANALYZE_SYSTEM_PROMPT =
 	'Cover: subject & action, shot framing & camera movement, lighting & color tone, environment & mood, rhythm.' +
 	'Output only the prompt itself — no explanations, no bullet points, no quotes. Keep it under 120 characters.'
 
-/** Asks a model that can read videos a question about one. */
+/** Has a model answer a question about a video. */
 export async function analyzeVideo(request: VideoAnalyzeRequest): Promise<{ text: string; model: string }> {
 	if (!request.providerId) await requireVisionProvider()
 	await assertSmallEnough(request.assetUrl)

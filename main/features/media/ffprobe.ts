@@ -21,7 +21,7 @@ export interface ProbeResult {
 	hasAudio: boolean
 }
 
-/** What any media file holds. `durationSec` is 0 for still pictures. */
+/** What any media file holds. For a still picture, `durationSec` is 0 or the length of a single frame. */
 export interface MediaFacts extends ProbeResult {
 	/** `true` for films, pictures, and songs with a cover. */
 	hasVideo: boolean

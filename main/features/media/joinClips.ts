@@ -31,7 +31,8 @@ const FROM_HDR =
 
 /**
  * The filters that make a clip look as it does in a player. HDR colours are converted, and pixels that aren't square,
- * as in films of some camcorders, become square. Pictures keep their pixels, because browsers show them as squares.
+ * as in films of some camcorders, become square. A clip without a duration is usually a picture. Its pixels stay as
+ * they are, because browsers show them as squares.
  */
 export const asPlayed = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'durationSec'>): string =>
 	`${isHdr ? FROM_HDR : ''}${durationSec > 0 ? 'scale=iw*sar:ih,' : ''}`

@@ -56,8 +56,8 @@ export function renewScene(scene: string[], place: number, former: readonly Epis
 }
 
 /**
- * The new lines of the former episodes that a draft changes. A new episode is put after the last one with a lower
- * number, or else after the one that it follows in the draft.
+ * Returns the former episodes that a draft changes, each with its new lines. The lines of a new episode are added to
+ * those of the former one that it follows. If possible, this is the last one with a lower number.
  */
 export function renewEpisodes(
 	own: readonly Episode[],

@@ -50,8 +50,8 @@ async function frameOf(input: JobInput): Promise<string | undefined> {
 }
 
 /**
- * Replaces the pictures in an order that have changed since. In a film's order this is the first frame (`frameOf`), in
- * a picture's order the covers that it refers to. The number of pictures stays the same, and so does the price.
+ * Replaces outdated pictures in an order. In a film's order this can be the first frame (`frameOf`), in a picture's
+ * order the covers that it refers to. The number of pictures stays the same, and so does the price.
  */
 async function upToDate(type: string, input: JobInput): Promise<JobInput> {
 	if (type === 'video_gen') {

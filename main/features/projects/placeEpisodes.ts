@@ -12,7 +12,10 @@ interface PlacedEpisodes {
 	titles: Episodes
 }
 
-/** Numbers the episodes of the draft, and moves the episodes after them. An appended draft begins a new episode. */
+/**
+ * Decides to which episode each scene of the draft belongs, and renumbers the episodes after the draft if needed. An
+ * appended draft begins a new episode.
+ */
 export function placeEpisodes(
 	draft: Draft,
 	{ texts, replaced, scenes }: DraftPlan,

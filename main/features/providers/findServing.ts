@@ -55,8 +55,8 @@ export async function findServing(
 }
 
 /**
- * As `findServing`, for orders that aren't sent yet. Leaves out the provider's key, because the system might ask for a
- * password to read it.
+ * Like `findServing`, for orders that aren't sent yet. Returns no `context`, because that contains the provider's key,
+ * and the system might ask for a password to read it.
  */
 export async function findMaker(
 	task: AiTask,
@@ -82,9 +82,9 @@ function findChosenModelNow(task: AiTask, choice: Choice, given: Given): Promise
 }
 
 /**
- * The model itself, or its stand-in if only that takes what is given. For example, a node keeps the model of its last
- * run, but may have got pictures since that this model doesn't take. If the user hasn't chosen the model, a successor
- * that has replaced it is used.
+ * Returns the model, or its stand-in if only that one takes what the order contains. For example, the user may have
+ * connected a picture to a node whose last model only takes texts. If the user hasn't chosen the model and it was
+ * replaced by a successor, the successor is used.
  */
 async function ableModel({ providerId, modelId, isChosen }: Served, type: string, given: Given): Promise<string> {
 	const able = modelTaking(type, modelId, given)
@@ -143,7 +143,7 @@ async function withoutUsual(task: AiTask, choice: Choice, given: Given): Promise
 	if (!providerId || !modelId) return choice
 	const usual = await findModelFor(task, providerId).catch(() => undefined)
 	const type = await providerTypeOf(providerId)
-	// Compares what `ableModel` returns for both models, because each may have a stand-in for what is given.
+	// Compares the models that `ableModel` returns, because it may replace either of the two.
 	const modelFor = (modelId: string) => ableModel({ providerId, modelId, isChosen: false }, type, given)
 	return usual && (await modelFor(usual.modelId)) === (await modelFor(modelId)) ? { providerId } : choice
 }

@@ -41,9 +41,9 @@ async function successorAtVendor(context: ProviderContext, wanted: Wanted): Prom
 }
 
 /**
- * A relay is a service that uses another vendor's API. It may serve that vendor's models, or others that are in the
- * provider's list. Models that the relay itself lists go first. Otherwise one missing model after another would be
- * tried.
+ * Finds the next model to ask at a relay. This may be a successor from the vendor whose API the relay uses, or one of
+ * the provider's models in the settings. Models that the relay itself lists go first. Otherwise one missing model after
+ * another would be tried.
  */
 async function successorAtRelay(context: ProviderContext, wanted: Wanted): Promise<string | undefined> {
 	const known = await successorAtVendor(context, wanted)

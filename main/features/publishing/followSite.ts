@@ -3,7 +3,7 @@ import type { PublishWindow } from './windows'
 
 /** Texts of a site that refuses a post or asks for something first: verify, certify, abnormal, failed, retry. */
 const WARNINGS = ['验证', '认证', '异常', '失败', '重试']
-/** "成功后" is part of a question: "once that has succeeded, …". */
+/** "成功" means success, but "成功后" means "once that has succeeded", so it doesn't count. */
 const SUCCESS = /成功(?!后)/
 
 /** The site says that it is still loading or submitting. */
@@ -55,7 +55,8 @@ export async function followSite(following: Following): Promise<'posted' | 'quie
 			hasAsked = true
 			calmLooks = 0
 		} else if (UNFINISHED.test(text)) calmLooks = 0
-		// After a question, a page at the form's own address counts as the form, with the post still in it.
+		// After a question, a page at the form's address may still be the form with the unsent post, so it doesn't count as
+		// calm.
 		else if (!hasAsked || isNewPlace) calmLooks++
 		if (calmLooks === CALM_LOOKS) return 'quiet'
 		await unlessAborted(signal, sleep(LOOK_EVERY_MS))

@@ -37,8 +37,8 @@ const running = new Set<Promise<unknown>>()
 const withdrawn = new Set<string>()
 
 /**
- * No post of this job begins any more. A post whose form is being filled in is dropped if its adapter asks before it
- * publishes.
+ * Keeps the job from beginning further posts. If a post's form is already being filled in, the post is dropped when its
+ * adapter calls `beforePublish`.
  */
 export const withdrawPost = (jobId: string): void => void withdrawn.add(jobId)
 

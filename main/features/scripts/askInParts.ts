@@ -21,7 +21,8 @@ export async function askInParts<Answer>(
 	const parts = answer.isCutOff ? cutText(text, Math.max(2, Math.ceil(lengthOf(text) / PART_LENGTH))) : []
 	if (parts.length < 2) throw new UnusableAnswerError(answer.error)
 	const answers: Answer[] = []
-	// One after another, because other scenes may be read at the same time.
+	// Asks about one part after another, because other scenes may be read at the same time. More requests at once could
+	// be too many.
 	for (const part of parts) answers.push(...(await askInParts(part, ask)))
 	return answers
 }

@@ -5,7 +5,7 @@ export interface Heading {
 	text: string
 }
 
-/** Longer lines are text, unless they begin like a chapter, or a sign such as "INT." or "#" marks them as headings. */
+/** Longer lines are mostly text. They only count as headings if they have a clear sign, such as "INT." or "#". */
 const LONGEST = 60
 const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
 const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`

@@ -12,8 +12,8 @@ export const ScriptParseRequest = z
 		providerId: z.string().optional(),
 		model: z.string().optional(),
 		/**
-		 * Appends the scenes to the newest script. By default, an update does so only if it replaces none of that script's
-		 * texts.
+		 * Appends the scenes to the newest script. If this is `undefined`, an update only appends them if they replace no
+		 * text of that script.
 		 */
 		append: z.boolean().optional(),
 		/**

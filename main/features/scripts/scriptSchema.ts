@@ -34,7 +34,10 @@ export const SceneAnswer = z.object({
 })
 export type SceneAnswer = z.output<typeof SceneAnswer>
 
-/** The number of a present shot. Some models put it into an object, like a new shot, or between quotes. */
+/**
+ * The number of a shot that the scene already has. Some models put the number into an object, as for a new shot, or
+ * between quotes.
+ */
 const KeptShot = z.preprocess((shot) => Number(Object(shot).number ?? shot), z.int())
 
 /** The answer for a scene that already has shots. Those that still fit come as their numbers. */

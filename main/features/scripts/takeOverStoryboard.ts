@@ -48,12 +48,15 @@ async function takeOver(): Promise<void> {
 
 async function readEarlier(path: string): Promise<unknown> {
 	const result = await readJsonFile(path)
-	// The file may be intact and readable the next time, so it doesn't count as missing.
+	// Without a `backup`, reading or copying the file has failed. That may work the next time, so the file doesn't count
+	// as missing.
 	if (result.kind === 'corrupt' && !result.backup) throw new Error(`${path} cannot be read`)
 	return result.kind === 'ok' ? result.value : undefined
 }
 
-/** The first releases stored no `scriptId`, because the edits were always those of the newest script. */
+/**
+ * The first releases stored no `scriptId`, because the user's changes to scenes always belonged to the newest script.
+ */
 const copyOf = (project: Partial<StoryboardProject>, [newest]: ScriptRecord[]): Partial<StoryboardProject> => ({
 	...project,
 	scriptId: project.scriptId ?? (project.shotNumbers ? undefined : newest?.id),

@@ -38,7 +38,7 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 const takesOurKey = ({ adapter, ctx }: OpenStorage): Promise<boolean> =>
 	adapter.listObjects({ prefix: ctx.rootPrefix, limit: 1 }).then(
 		() => true,
-		// A key that may not list files may still be allowed to read them. After any other error with a known reason, the
-		// answer is no.
+		// A key that may not list files may still be allowed to read them. An error without a known reason doesn't show
+		// that the key is wrong.
 		(error) => isReason(error, 'storageNotAllowed') || typeof whyOf(error) === 'string',
 	)

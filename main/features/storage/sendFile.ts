@@ -47,7 +47,7 @@ export function sendFile(
 }
 
 class Upload {
-	/** The bytes that are sent of each piece. */
+	/** How many bytes of each piece have been sent. */
 	private readonly sent: number[] = []
 
 	constructor(

@@ -1,7 +1,7 @@
 const MOVES = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end']
-/** Keys that keep their effect with Ctrl or Cmd, because they edit text. Others would open tabs, print or zoom. */
+/** With Ctrl or Cmd, these keys edit text, so the browser may handle them. Others would open tabs, print or zoom. */
 const EDITING_KEYS = new Set([...'abcivxyz', ...MOVES, 'backspace', 'delete', 'insert', 'enter'])
-/** Keys that keep their effect with Ctrl or Cmd and Shift. "i" opens the developer tools. */
+/** The keys that the browser may handle with Ctrl or Cmd and Shift. "i" opens the developer tools. */
 const SHIFTED_KEYS = new Set([...'ivz', ...MOVES])
 /** With Cmd, these keys hide, minimise or switch windows on a Mac, so the system gets them. */
 const SYSTEM_KEYS = new Set([...'hm`'])

@@ -21,7 +21,7 @@ export interface BridgeConfig {
 	farewellBinding: string
 	schemeServer: SchemeServer
 	allowlist: ChannelAllowlist
-	/** The app's keyboard shortcuts, such as "Ctrl+Q", each with the role that is reported to the shell. */
+	/** The app's keyboard shortcuts and their commands, such as `{ 'Ctrl+Q': 'quit' }`. */
 	accelerators: Record<string, string>
 	/** Plain data for the pages. Each entry becomes a member of the object that `globalName` names. */
 	facts: Record<string, unknown>

@@ -1,6 +1,6 @@
 /** What a caller needs the browser of a profile for. */
 export type Purpose =
-	/** The hidden page; there is one. */
+	/** The browser's hidden page. Only one caller at a time can use it. */
 	| 'page'
 	/** A window that the user sees. */
 	| 'window'

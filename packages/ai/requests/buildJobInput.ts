@@ -65,7 +65,10 @@ const INPUTS = {
 			...modelOf(wish),
 		}
 	},
-	/** Uses only the prompt. With `promptOf`, the node's description alone would also make a song. */
+	/**
+	 * Doesn't use `promptOf`, which returns the node's description or label if there is no prompt. These alone must not
+	 * make a song.
+	 */
 	music_gen: (wish: Wish) => {
 		const { data = {} } = wish.node
 		return {

@@ -47,11 +47,11 @@ export interface CanvasPlanEvent {
 	canvasId: string
 	ops: PlannedOp[]
 	summary: string
-	/** The jobs that have begun for the plan, and those that begin after the user's consent. */
+	/** The ids of the plan's jobs, including those that only begin once the plan is applied. */
 	jobIds?: string[]
-	/** What the jobs that have begun make and cost. */
+	/** The results and costs of the jobs that have begun already. */
 	order?: OrderSummary
-	/** What the jobs that begin after the user's consent make and cost. */
+	/** The results and costs of the jobs that only begin once the plan is applied. */
 	laterOrder?: OrderSummary
 	/** The user hasn't been asked about `laterOrder` yet, so the plan is never applied automatically. */
 	isUnasked?: true

@@ -27,11 +27,11 @@ export type ChatItem = { id: string } & (
 			planId: string
 			summary: string
 			ops: PlannedOp[]
-			/** The jobs that have begun for the plan, and those that begin later. */
+			/** The ids of the plan's jobs, including those that only begin once the plan is applied. */
 			jobIds?: string[]
-			/** What the jobs that have begun make and cost. */
+			/** The results and costs of the jobs that have begun already. */
 			order?: OrderSummary
-			/** What the jobs that begin after the user's consent make and cost. */
+			/** The results and costs of the jobs that only begin once the plan is applied. */
 			laterOrder?: OrderSummary
 			outside?: OutsideAgent
 			state: PlanState

@@ -35,7 +35,7 @@ export interface ChainSlot {
 	at?: number
 }
 
-/** Removes the files that are still being made from a request, and returns a slot for each. */
+/** Returns the request without the files that other jobs are still making, and a slot for each of these files. */
 export function takeOutPending(request: object): { input: Record<string, unknown>; slots: ChainSlot[] } {
 	const input: Record<string, unknown> = { ...request }
 	const slots: ChainSlot[] = []

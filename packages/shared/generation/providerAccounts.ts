@@ -3,7 +3,8 @@ export type SessionStatus = 'logged_in' | 'logged_out' | 'unchecked'
 
 /**
  * An `unused` account has made nothing since its sign-in. It may still be signed out, because sites give every visitor
- * cookies. The site of an `unchecked` account has failed to take an order, or to show how far one is.
+ * cookies. An account is `unchecked` after the app has failed to send an order on its site, or to see there how far an
+ * order is.
  */
 export type ProviderSessionStatus = SessionStatus | 'unused'
 

@@ -35,8 +35,8 @@ let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefi
 
 /**
  * Finds the reason that a stored sentence belongs to, because jobs and boards store only the sentence of a failure.
- * `undefined` if the sentence isn't one of the app's own, or was reworded since. `vendors` are further names that may
- * stand for an API.
+ * `undefined` if the sentence isn't one of the app's own, or was reworded since. `vendors` are names that the sentence
+ * may have in place of `{api}`, besides `API_NAMES`.
  */
 export function findReason(message: string, vendors: readonly string[] = []): FoundReason | undefined {
 	sentences ??= Object.entries(REASONS).map(([name, sentence]) => {

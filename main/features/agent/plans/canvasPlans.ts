@@ -240,7 +240,10 @@ export interface Asker {
 	sessionId?: string
 }
 
-/** Tells an agent that a new node is still part of a plan; `undefined` if no plan adds such a node. */
+/**
+ * The answer to an agent that refers to a new node whose plan isn't on the canvas yet. `undefined` if no plan adds such
+ * a node.
+ */
 export const askedAboutNode = (
 	{ canvasId, sessionId }: Asker,
 	isMeant: (id: string, label: string) => boolean,
@@ -251,7 +254,10 @@ export const askedAboutNode = (
 			draft.canvasId === canvasId && draft.ops.some((op) => op.op === 'add_node' && isMeant(op.id, op.node.label)),
 	)
 
-/** Tells an agent that a job still belongs to a plan that isn't on the canvas; `undefined` if there is no such plan. */
+/**
+ * The answer to an agent that asks about a job whose plan isn't on the canvas yet. `undefined` if there is no such
+ * plan.
+ */
 export const askedAboutJob = (jobId: string, sessionId?: string): string | undefined =>
 	askedAbout(sessionId, ({ jobIds = [], chains = [] }) =>
 		[...jobIds, ...chains.map((chain) => chain.jobId)].includes(jobId),

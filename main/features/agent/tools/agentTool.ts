@@ -62,7 +62,7 @@ export interface ToolResult {
 	error?: string
 	/** Pictures that the agent is shown with the result. */
 	images?: { mimeType: string; dataBase64: string }[]
-	/** The checks of the file that the tool has made. */
+	/** How the tool's new file compares with what the agent has expected of it. */
 	checks?: CheckRow[]
 	/** The labels of the nodes that the agent may have meant. */
 	candidates?: string[]

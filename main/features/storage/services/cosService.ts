@@ -16,8 +16,8 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		SecretId: context.accessKeyId,
 		SecretKey: context.accessKeySecret,
 		Timeout: REQUEST_TIMEOUT_MS,
-		// The package only corrects the time after one of its requests was refused. A client that signs an address before
-		// that would still use the wrong time.
+		// If the package corrected a wrong clock, the connection test would succeed, but uploads could still fail. A client
+		// only uses the corrected time after one of its requests was refused.
 		CorrectClockSkew: false,
 		...(/^localhost(:\d+)?$/.test(endpoint) && { Domain: endpoint, Protocol: secure ? 'https:' : 'http:' }),
 	})

@@ -70,7 +70,10 @@ export type StudioPage = SitePage<StudioTools>
 export const studioUrl = (host: string, tab: 'image' | 'video'): string =>
 	`${host}/r/ai-studio-pc/main/gen?c_et_from=qwen_pc_capsule&fp_from=qwen_pc_capsule&tab=${tab}`
 
-/** Chooses a model. `labels` are the names of the tab's models. The control is found by the one that it shows. */
+/**
+ * Chooses the model `label`. `labels` are the names of all models in the tab. The control for the model shows one of
+ * these names, by which it is found.
+ */
 export async function selectStudioModel(page: StudioPage, labels: readonly string[], label: string): Promise<void> {
 	const chosen = await page.run(
 		({ choose, isDecorated, textOf }, labels, label) => {
