@@ -12,7 +12,10 @@ const SHOWN_MS = 8000
 
 /** The canvas of each session that was shown here, by the session's id. */
 const canvases = new Map<string, string>()
-/** The ids of unanswered permission requests on other canvases. Some are answered by the app itself. */
+/**
+ * The ids of permission requests from other canvases, so that an answer can withdraw the notice. The app itself answers
+ * some of them at once.
+ */
 const open = new Set<string>()
 
 export const rememberCanvas = (sessionId: string, canvasId: string): void => void canvases.set(sessionId, canvasId)

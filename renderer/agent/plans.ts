@@ -26,9 +26,9 @@ const MAX_UNASKED_OPS = 8
 const ADDING = new Set(['add_node', 'add_edge', 'update_node'])
 
 /**
- * Whether an agent's plan is applied without asking the user. The plan needs `ops`, all of the kinds in `ADDING`. Plans
- * of agents outside the app, and those with `isUnasked`, are never applied like this. Unless auto-approve is on, the
- * plan also has to be small and generate nothing.
+ * Whether an agent's plan is applied without asking the user. The plan must have `ops`, and each of them must be of a
+ * kind in `ADDING`. Plans of agents outside the app, and those with `isUnasked`, are never applied like this. Unless
+ * auto-approve is on, the plan also has to be small and generate nothing.
  */
 export function shouldAutoApplyPlan(
 	{ ops, jobIds = [], isUnasked, outside }: Pick<CanvasPlanEvent, 'ops' | 'jobIds' | 'isUnasked' | 'outside'>,
@@ -59,7 +59,7 @@ export function receivePlan(plan: CanvasPlanEvent): void {
 /** The id of the node whose plan the user wants to see. */
 let soughtNodeId: string | undefined
 
-/** Shows the user the plan that adds this node and waits for consent, now or as soon as the plan comes. */
+/** Shows the plan that adds this node, now or when it comes, if the user has to decide on it. */
 export function seekCardOf(nodeId: string): void {
 	soughtNodeId = nodeId
 	showSoughtCard()

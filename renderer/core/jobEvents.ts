@@ -24,7 +24,7 @@ export function onJobEvents(listener: (events: JobEvents) => void): () => void {
 
 const LISTED_AFTER_MS = 1000
 
-/** Calls `read` a second after a job that the list may hold has changed. Changes within that second share the call. */
+/** Calls `read` a second after a job event that `mayHold` accepts. Further events within that second share the call. */
 export function followJobList(mayHold: (event: JobEvent) => boolean, read: () => void): () => void {
 	let timer: ReturnType<typeof setTimeout> | undefined
 	const readSoon = () => {

@@ -7,7 +7,7 @@ import { queryCatalog } from './queryCatalog'
 import type { SceneFieldDef } from './sceneFields'
 import { storeEdit } from './storeEdit'
 
-/** The category of the entities that a scene's field names. */
+/** For each field that lists entities of a scene, the category of these entities. */
 const CATEGORIES: Partial<Record<string, EntityCategory>> = { chars: 'character', props: 'prop', costume: 'costume' }
 
 export const canRoute = ({ key }: SceneFieldDef): boolean => key in CATEGORIES

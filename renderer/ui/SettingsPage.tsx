@@ -10,7 +10,7 @@ interface SettingsPageProps {
 	children: ReactNode
 }
 
-/** The frame of a tab's panel. */
+/** Lays out the content of one tab in the settings window. */
 export const SettingsPage = ({ title, note, action, children }: SettingsPageProps) => (
 	<div className="mx-auto grid max-w-[720px] gap-6">
 		{title && (

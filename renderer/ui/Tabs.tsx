@@ -9,7 +9,7 @@ export interface TabsProps<Value extends string> extends Pick<ComponentProps<'di
 	orientation?: 'horizontal' | 'vertical'
 }
 
-/** Holds a TabList of Tabs (or of SideTabs) and a TabPanel for each. */
+/** Contains a `TabList` and its `TabPanel`s. Shows the panel that has the same `value` as the chosen tab. */
 export const Tabs = <Value extends string>({ onChange, ...rest }: TabsProps<Value>) => (
 	<Primitive.Root {...rest} onValueChange={(value) => onChange(value as Value)} />
 )

@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-/** A list is rendered again after it was scrolled this far. Items that come into sight until then are already there. */
+/** Scrolling this far always renders a list again. Items that come into sight before that are already rendered. */
 const LONGEST_PIECE_PX = 240
 /** At most half the list's height, so that a low list of films doesn't keep many films loaded out of sight. */
 const pieceOf = (height: number): number => Math.min(LONGEST_PIECE_PX, Math.ceil(height / 2) || LONGEST_PIECE_PX)

@@ -48,9 +48,9 @@ const refitParent = (type: 'frame' | 'group', boxFor: Fit) => (nodes: CanvasNode
 	return parent?.type === type ? refit(nodes, parent, boxFor) : nodes
 }
 
-/** If the child lies in a frame, fits the frame to all its children. Otherwise returns the list itself. */
+/** Fits the frame around a node to the frame's contents. Returns the new list of nodes, or the same if none changes. */
 export const refitParentFrame = refitParent('frame', fitFrameToChildren)
-/** If the child lies in a group, fits the group to all its children. Otherwise returns the list itself. */
+/** Fits the group around a node to the group's contents. Returns the new list of nodes, or the same if none changes. */
 export const refitParentGroup = refitParent('group', fitGroupToChildren)
 
 const roomIn = ({ type }: CanvasNode) =>

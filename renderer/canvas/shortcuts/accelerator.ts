@@ -18,8 +18,8 @@ function keyName({ key, code, altKey, shiftKey }: KeyPress): string {
 	if (code === 'Space' || key === ' ') return 'Space'
 	if (key === '+') return '='
 	if (['Delete', 'Backspace', '=', '-'].includes(key)) return key
-	// Takes the letter or digit that is printed on the key if the press gives another character. Shift changes digits,
-	// Option on a Mac changes letters, and many alphabets have no Latin letters.
+	// Shift turns 1 into !, Option on a Mac changes letters, and Russian keyboards have Cyrillic ones. If a US keyboard
+	// has a letter or digit in the same place, the key is named after that.
 	const printed = /^(?:Digit|Key)(.)$/.exec(code)?.[1]
 	if (printed && (altKey || shiftKey || key > '~') && !/^[a-z0-9]$/i.test(key)) return printed
 	return key.toUpperCase()

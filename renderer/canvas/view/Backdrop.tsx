@@ -10,7 +10,10 @@ import { covers, isViewMoving, useDrawnView } from './drawnView'
 const SHARPNESS = 0.5
 /** The backdrop is painted anew once a zoom has enlarged it by more than this factor. */
 const MAX_STRETCH = 2
-/** While the view zooms out, the painted area is at least this many times as wide and as high as the view. */
+/**
+ * If zooming out requires a new painting, the painted area is at least this many times as wide and as high as the view.
+ * The user can then zoom out further before the next painting.
+ */
 const AHEAD_ZOOM = 2.5
 
 /**

@@ -88,8 +88,8 @@ export function uncoverNode(id: string): void {
 const heightAboveBar = (): number => freeHeight() - (useView.getState().promptBarHeight ?? DEFAULT_PROMPT_BAR_HEIGHT)
 
 /**
- * Selects what a node has made beside itself, and brings all of it into view. Does nothing where the maker is out of
- * sight, because the next Delete would remove a result that the user hasn't seen.
+ * Selects the node `id`, which shows a result of the node `makerId`, and brings all of it into view. If the maker isn't
+ * in view, the user is looking at another part of the canvas, so neither the selection nor the view changes.
  */
 export function showMade(id: string, makerId: string): void {
 	const { boxes } = boardIndex()

@@ -28,9 +28,9 @@ export function canvasHasKeys(press: KeyboardEvent): boolean {
 }
 
 /**
- * Whether the canvas gets a key that is pressed in a text field. A blank field keeps the keys in `TAKES_TEXT`, and
- * letters, digits and signs that are pressed without a modifier. All others go to the canvas. From an untouched field
- * with a text, the canvas only gets Ctrl with a character that text fields don't use.
+ * Whether the canvas gets a key that is pressed in a text field. From a blank prompt field the canvas gets all keys,
+ * except those in `TAKES_TEXT` and letters, digits and signs without a modifier. From a prompt field whose text is
+ * untouched, the canvas only gets Ctrl with a character that text fields don't use.
  */
 const isLeftByField = (field: Element, pressed: string): boolean =>
 	field.matches(BLANK_FIELD)

@@ -25,7 +25,7 @@ export function useControlValue({ control, kept, keep, checksAtOnce = false }: O
 	const place = useRef<HTMLDivElement>(null)
 	const known = useRef(shown)
 	const isWriting = useRef(false)
-	/** The number of the newest entry. Checks may take long, and the results for older entries are ignored. */
+	/** How many values the user has entered. Checks may take long, and only the result for the last value counts. */
 	const entries = useRef(0)
 
 	/** Shows a value that was changed elsewhere, but not while the user is typing in the field. */

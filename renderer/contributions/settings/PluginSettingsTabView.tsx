@@ -56,8 +56,8 @@ const isOfType = <Entry extends SettingGroup | SettingList>(entry: SettingEntry,
 	'type' in entry && entry.type === type
 
 /**
- * Puts rows that follow one another into one section. Apart from lists, sections without a visible row are left out,
- * with their heading.
+ * Puts rows that follow one another into one section. Sections without a visible row are left out, with their heading.
+ * Lists are always kept.
  */
 function inSections(entries: readonly SettingEntry[]): Section[] {
 	const sections: Section[] = []

@@ -11,8 +11,8 @@ interface SaveOptions {
 	/** The board is being cleared. The main window drops its unsaved changes too, and can't undo this. */
 	clear?: boolean
 	/**
-	 * The last save before the page or the canvas closes. If another window has saved first, the main process merges the
-	 * changes, because this window can't save again.
+	 * The last save before the page or the canvas closes. The main process accepts it even if another window has saved
+	 * first, because this window can't save again.
 	 */
 	isLast?: boolean
 }

@@ -20,8 +20,8 @@ export function onSettingsEnd(listener: () => void): () => void {
 }
 
 /**
- * Calls `onMended` when the user has solved a problem in the settings, so when `isMended` no longer throws. Without
- * `canBeOpen`, it waits until the settings window has closed. The returned function stops this.
+ * Calls `onMended` when the user has solved a problem in the settings. `isMended` throws as long as the problem exists.
+ * Without `canBeOpen`, the first check comes after the settings window has closed. The returned function stops this.
  */
 export function onMendedInSettings(
 	isMended: () => Promise<unknown>,

@@ -115,13 +115,13 @@ export interface FilmRatios {
 }
 
 /**
- * The aspect ratio that the user has chosen, else the one nearest to the storyboard's or the first clip's.
- * `ratioBeside` is the ratio that the films had at the choice. If the storyboard has another one by now, the choice no
- * longer counts. If there were no films, a choice of `USUAL_RATIO` doesn't count either.
+ * The aspect ratio that the user has chosen, else the one nearest to the storyboard's or the first clip's. The choice
+ * doesn't count if the storyboard has another ratio than the films had when the user chose (`ratioBeside`).
  */
 export function compositeRatio({ data }: CanvasNode, { storyboard, firstClip }: FilmRatios): GridMergeRequest['ratio'] {
 	const chosen = COMPOSITE_RATIOS.find((ratio) => ratio === textOf(data?.ratio)) ?? USUAL_RATIO
 	const chosenBeside = textOf(data?.ratioBeside)
+	// Without `ratioBeside`, `USUAL_RATIO` doesn't count as chosen, because every new node has it.
 	const isChosen = chosenBeside ? !storyboard || chosenBeside === storyboard : chosen !== USUAL_RATIO
 	const [width = 0, height = 0] = (storyboard ?? firstClip ?? '').split(':').map(Number)
 	if (isChosen || !(width > 0 && height > 0)) return chosen

@@ -23,8 +23,8 @@ const FACES: ((x: number, y: number) => Vector3)[] = [
 const SIZES = [64, 32, 16, 8]
 
 /**
- * The light on a model from all sides. Rough surfaces reflect it blurred, so it comes from round, soft lamps, which a
- * formula can blur. Blurring a whole room would take seconds without a graphics card.
+ * The light on a model from all sides, as a texture. Rough surfaces reflect the light blurred. A formula can blur soft,
+ * round lamps, while blurring a picture of real surroundings would take seconds without a graphics card.
  */
 export function studioLight(): CompressedCubeTexture {
 	const faces = FACES.map((direction) => ({

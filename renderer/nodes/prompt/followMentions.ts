@@ -19,14 +19,14 @@ import {
 import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
 
 /**
- * How each deleted node with a draft was last wired. If undo restores the node, its draft is rewritten for the present
- * board.
+ * How each deleted node with an unsent prompt was last wired. If undo restores the node, that prompt is rewritten for
+ * the present board.
  */
 const lastPlaces = new Map<string, Place>()
 
 /**
- * Set while an input method composes a word: the node whose prompt bar is open, and the board that its draft is written
- * for. The draft is only rewritten when the word is complete.
+ * Set while the user composes a word with an input method, such as one for Chinese. Until the word is complete, the
+ * text in the open prompt bar isn't rewritten. `nodeId` is the node of that bar, and the text was written for `board`.
  */
 let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
 

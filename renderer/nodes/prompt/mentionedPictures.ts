@@ -158,8 +158,8 @@ function firstFree(name: string, taken: ReadonlySet<string>): string {
 }
 
 /**
- * Maps the old URLs of pictures without a wire to their new ones. A URL changes if the user replaces the picture, or if
- * the URL of a file in a bucket is renewed.
+ * Maps old URLs to new ones, for pictures that the user gave to the node without a wire. A URL changes if the user
+ * replaces the picture, or if the URL of a file in a bucket is renewed.
  */
 function renewedPictures(then: CanvasNode, now: CanvasNode): Map<string, string> {
 	const [old, current] = [textsOf(then.data?.refFileIds), textsOf(now.data?.refFileIds)]

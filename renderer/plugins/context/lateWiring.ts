@@ -68,7 +68,7 @@ export function lateWired(pluginId: string, subsystem: string, { members = {}, p
 		replay(wired: object): void {
 			handedOver = wired
 			for (const [name, part] of wiredParts) part.replay(Object((wired as Subsystem)[name]))
-			// Reported only here, because in windows that never get this part such calls are no fault.
+			// Only the canvas window gets here. In other windows, calls without effect are no fault of the plugin.
 			for (const name of lost)
 				tellPluginFault(pluginId, `"${subsystem}.${name}" was called before the canvas was there`)
 			const calls = buffer

@@ -45,13 +45,16 @@ usePlayground.subscribe(({ name, code, ownIds }) =>
 	sessionStorage.setItem(KEPT, JSON.stringify({ name, code, ownIds })),
 )
 
-/** What ran last. */
+/**
+ * The name and the code that the playground tried to run last. After a reload of the page they are the stored ones, so
+ * that code which has blocked the page isn't run again automatically.
+ */
 let tried: Partial<Draft> = kept
 let running: { id: string; isKept: boolean } | undefined
 
 /**
- * Whether the name or the code is new since the last run. Unchanged code isn't run again automatically, because it may
- * add a node each time, or have blocked the window.
+ * Whether the name or the code differs from `tried`. Unchanged code isn't run again automatically, because it may add a
+ * node each time, or have blocked the window.
  */
 export function hasChanged(): boolean {
 	const { name, code } = usePlayground.getState()
@@ -76,10 +79,7 @@ let isToBeKept = false
  * name, because an automatic reload alone must not replace another plugin.
  */
 let savedByHand: string | undefined
-/**
- * The name of the plugin that the last warning said would be replaced. It may differ from the typed name, because
- * different names can lead to the same id. All names without Latin letters and digits do, for example.
- */
+/** The name of the plugin that the last warning was about. If the user saves again, that plugin may be replaced. */
 let warnedOf: string | undefined
 let stopWaiting = () => {}
 

@@ -25,8 +25,8 @@ export function KeyField({ provider, isCalled, onSave, onEnter }: KeyFieldProps)
 	const [isVisible, setVisible] = useState(false)
 	const { id, type, apiHost, hasKey, pluginId, keyLabel } = provider
 	const mustWait = lacksAddress(provider)
-	// There is no link to a key page without an address, because the provider may be a relay. A relay has the type of the
-	// vendor whose API it speaks, but doesn't take that vendor's keys.
+	// Only a provider with a vendor's own address gets a link to that vendor's key page. With another address it may be a
+	// relay, which speaks the vendor's API but doesn't take the vendor's keys.
 	const keyPage = apiHost ? ownRecordOf({ type, baseURL: apiHost })?.keyPage : undefined
 
 	const save = (typed: string) => {

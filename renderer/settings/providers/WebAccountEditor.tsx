@@ -20,8 +20,8 @@ export function WebAccountEditor({ provider, calledField }: EditorProps) {
 	const [error, setError] = useState('')
 	const isWaiting = isBusy || signInState !== undefined
 	/**
-	 * An account whose site has failed to take an order, or to show how far one is. The site may want the user to sign in
-	 * again.
+	 * An account whose web site didn't accept an order, or didn't show the progress of one. The site may want the user to
+	 * sign in again.
 	 */
 	const inDoubt = accounts.find(({ status, disabled }) => status === 'unchecked' && !disabled)
 

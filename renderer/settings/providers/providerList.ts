@@ -10,7 +10,7 @@ interface ProviderList {
 	/** Empty until the stored providers are known, because a change made earlier would overwrite them. */
 	providers: ProviderEntry[]
 	storedIds: ReadonlySet<string>
-	/** Why the last change or reading failed. */
+	/** Why a change couldn't be stored, or the providers couldn't be read. The next change clears this. */
 	error: string
 }
 

@@ -32,7 +32,7 @@ export function UpdateSection({ version }: { version?: string }) {
 	)
 }
 
-/** The messages of a copy that can't update itself, which is no failure. */
+/** These messages only say that the app can't update itself, so the status doesn't call them a failure. */
 const HARMLESS_MESSAGES = [reasonText('notPackaged'), reasonText('updatedByHand')]
 
 function useStatusText(update: AutoUpdate): string {

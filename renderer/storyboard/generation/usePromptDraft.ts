@@ -2,8 +2,8 @@ import { create } from 'zustand'
 import { useOpenProject } from '../openProject'
 
 /**
- * The prompt that the user is writing for one slot, until one is written for another slot. Kept outside the panel,
- * because zooming out removes the panel.
+ * The prompt that the user has typed last, and the slot that it is for. Typing a prompt for another slot replaces it.
+ * Kept outside the panel, because zooming out removes the panel.
  */
 const useDraft = create<{ place?: string; text?: string }>()(() => ({}))
 

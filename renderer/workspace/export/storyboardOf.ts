@@ -7,7 +7,7 @@ const screenplaysOf = ({ nodes }: Pick<Board, 'nodes'>): string[] =>
 /** Whether the board shows a storyboard. Its scenes and shots belong to the project, so an exported file lacks them. */
 export const hasStoryboard = (board: Pick<Board, 'nodes'>): boolean => screenplaysOf(board).length > 0
 
-/** Whether the board shows a storyboard, but none that the open project has. */
+/** Whether the board shows storyboards, but none of them belongs to the open project. */
 export async function showsMissingStoryboard(board: Pick<Board, 'nodes'>): Promise<boolean> {
 	const shown = screenplaysOf(board)
 	if (shown.length === 0) return false

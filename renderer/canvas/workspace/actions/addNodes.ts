@@ -24,8 +24,8 @@ import { freeCentre, layerForNewNodes, newEdge } from './place'
 const NEXT_STEP_GAP = 120
 
 /**
- * The selection after a node was added. `undefined` once the user has typed, or pressed something in that node. Until
- * then, the next new node isn't wired to that one.
+ * A selection that `quickAddNode` doesn't wire to the next new node, because it is a node that was just added and isn't
+ * used yet. `undefined` once the user types, or presses something in that node.
  */
 let untouched: readonly string[] | undefined
 

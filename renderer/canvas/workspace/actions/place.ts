@@ -17,9 +17,9 @@ export function viewCentre(): Point {
 }
 
 /**
- * A free place for a new node in the middle of the view, or below what lies there. Something that fills the window,
- * such as a large frame, doesn't count. If there is no room within the height of a window, the node lies over others,
- * so that the user sees it.
+ * A free place for a new node. The node's upper left corner goes into the middle of the window, or below the nodes that
+ * lie there. A node that fills the window, such as a large frame, doesn't count. If there is no room within the height
+ * of a window, the new node lies over others, so that the user sees it.
  */
 export function freeCentre({ width, height }: { width: number; height: number }): Point {
 	const { x, y, zoom } = useCamera.getState()

@@ -16,7 +16,7 @@ export const agent = {
 	'agent.workspace.pick': ['选择目录', 'Pick directory'],
 	'agent.workspace.unset': ['未设置（使用应用默认目录）', 'Not set (uses the app default)'],
 	'agent.workspace.summary': ['工作目录与技能发现', 'Working directory and skill discovery'],
-	// The next four stand in one sentence; the hints are shown as code.
+	// The next four texts are joined to one paragraph, in which the two hints are shown as code.
 	'agent.workspace.skillsHint': ['.claude/skills', '.claude/skills'],
 	'agent.workspace.note.after': [
 		' 位于工作目录内，存放 CLI 会自动发现的项目级技能（默认目录会在首次启动时自动创建）。用户级技能（',

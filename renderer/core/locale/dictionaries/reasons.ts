@@ -173,7 +173,10 @@ export const GAPS_WITH_IDS = ['provider', 'vendor', 'vendors', 'model', 'success
 
 const holdsIds = (sentence: string): boolean => GAPS_WITH_IDS.some((gap) => sentence.includes(`{${gap}}`))
 
-/** English texts for reasons that contain ids, and for those whose own sentence would tell the user too little. */
+/**
+ * English texts for reasons whose own sentence would tell the user too little. All others are shown in their own
+ * sentence, with or without an entry here.
+ */
 const english: Partial<Record<ReasonName, string>> = {
 	...Object.fromEntries(Object.entries(REASONS).filter(([, sentence]) => holdsIds(sentence))),
 	noModel:
