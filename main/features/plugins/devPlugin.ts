@@ -42,8 +42,8 @@ const isModule = (code: string): boolean => /^export default\b/m.test(code)
 /** The code becomes the body of an async function, so it may use `await` and `return`. */
 const buildPlaygroundPluginSource = (code: string): string => `// Made by the hot playground: don't edit this file.
 // What is typed there is saved into this folder through \`plugins.saveDevPlugin\`.
-// It runs as a real plugin in every window; \`api\` gives it the calls of the older playground,
-// each of them answered by the app itself.
+// It runs as a real plugin in every window. \`api\` has the functions of earlier playgrounds;
+// those that no longer exist only show a notice.
 const { VelloraPlugin, createPlaygroundApi } = window.Vellora
 
 export default class PlaygroundPlugin extends VelloraPlugin {
