@@ -20,8 +20,8 @@ function keyName({ key, code, altKey, shiftKey }: KeyPress): string {
 	if (['Delete', 'Backspace', '=', '-'].includes(key)) return key
 	// Shift turns 1 into !, Option on a Mac changes letters, and Russian keyboards have Cyrillic ones. If a US keyboard
 	// has a letter or digit in the same place, the key is named after that.
-	const printed = /^(?:Digit|Key)(.)$/.exec(code)?.[1]
-	if (printed && (altKey || shiftKey || key > '~') && !/^[a-z0-9]$/i.test(key)) return printed
+	const onUsKeyboard = /^(?:Digit|Key)(.)$/.exec(code)?.[1]
+	if (onUsKeyboard && (altKey || shiftKey || key > '~') && !/^[a-z0-9]$/i.test(key)) return onUsKeyboard
 	return key.toUpperCase()
 }
 
