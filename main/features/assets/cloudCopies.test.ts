@@ -6,7 +6,7 @@ import { storageFile } from '../../core/paths'
 import { upsertStorageConfig } from '../storage/store'
 import { resolveAssetBytes } from './assetBytes'
 import { answerAssetRequest } from './assetScheme'
-import { vendorUrlsOf } from './generationRefs'
+import { signGenerationRefs } from './generationRefs'
 import { importImageFromUrl } from './importFromUrl'
 import { storeGeneratedAsset } from './storeAsset'
 
@@ -26,7 +26,7 @@ test('equal files have one copy, for which the bucket is asked once; a lost file
 	rmSync(second.path)
 	await answerAssetRequest({ url: `${second.assetUrl}?w=160&record=1` })
 	expect(existsSync(second.path)).toBe(false)
-	const [url, none] = await vendorUrlsOf([second.assetUrl, 'data:,x'])
+	const [url, none] = await signGenerationRefs([second.assetUrl, 'data:,x'])
 	expect(none).toBeUndefined()
 	expect(await (await fetch(url!)).text()).toBe('a cat')
 	expect(await resolveAssetBytes(second.assetUrl)).toMatchObject({ bytes: Buffer.from('a cat') })
@@ -38,11 +38,11 @@ test('vendors get a copy that is there, also after somebody has tidied the bucke
 	const { assetUrl } = await store('a tidy cat')
 	for (const _ of ['once', 'twice']) {
 		bucket.objects.clear()
-		const [url] = await vendorUrlsOf([assetUrl])
+		const [url] = await signGenerationRefs([assetUrl])
 		expect(await (await fetch(url!)).text()).toBe('a tidy cat')
 	}
 	const asked = bucket.requests.length
-	await vendorUrlsOf([assetUrl, assetUrl])
+	await signGenerationRefs([assetUrl, assetUrl])
 	expect(bucket.requests.slice(asked).map(({ method }) => method)).toEqual(['HEAD'])
 })
 
@@ -51,7 +51,7 @@ test('a configuration that is pointed at another bucket gets its copies anew', a
 	const { assetUrl } = await store('a dog')
 	const other = await startBucket('cos')
 	await upsertStorageConfig({ id, ...other.config })
-	const [url] = await vendorUrlsOf([assetUrl])
+	const [url] = await signGenerationRefs([assetUrl])
 	expect(await (await fetch(url!)).text()).toBe('a dog')
 	other.close()
 })
@@ -86,7 +86,7 @@ test.each<[string, { cdnBase?: string }]>([
 	bucket.objects.set('app/a/猫 1.png', { bytes: bytes('a cat'), type: 'image/png' })
 	const own = (await adapter.signGetUrl('app/a/猫 1.png')).replace(/\?.*/, '?Expires=1')
 	expect(await resolveAssetBytes(own)).toMatchObject({ bytes: Buffer.from('a cat') })
-	const [fresh, foreign] = await vendorUrlsOf([own, 'https://example.com/app/a/cat.png'])
+	const [fresh, foreign] = await signGenerationRefs([own, 'https://example.com/app/a/cat.png'])
 	expect(fresh).toContain(settings.cdnBase ?? 'x-oss-signature=')
 	expect(foreign).toBeUndefined()
 	const origin = new URL(bucket.config.endpoint).origin

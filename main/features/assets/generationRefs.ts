@@ -10,7 +10,7 @@ import { copyStorageConfigId, openStorage, StorageConfigError } from '../storage
  * Returns the URLs from which a vendor can download these files from the user's buckets. Assets are copied into a
  * bucket first. The URL is `undefined` for files that are in no bucket.
  */
-export async function vendorUrlsOf(references: string[]): Promise<(string | undefined)[]> {
+export async function signGenerationRefs(references: string[]): Promise<(string | undefined)[]> {
 	if (references.length === 0) return []
 	const configId = await usableStorageId()
 	return await Promise.all(

@@ -1,5 +1,5 @@
 import type { ImageRequest } from '#ai'
-import { ifSoonSigned, vendorUrlsOf } from './generationRefs'
+import { ifSoonSigned, signGenerationRefs } from './generationRefs'
 import { readLentPicture } from './lentPicture'
 
 export interface ImageReferences {
@@ -13,7 +13,7 @@ export type ReferenceImages = Pick<ImageRequest, 'refImages' | 'refImageUrls' | 
 
 export async function resolveReferenceImages(
 	{ refAssetUrls = [], refImages = [] }: ImageReferences,
-	signReferences = vendorUrlsOf,
+	signReferences = signGenerationRefs,
 ): Promise<ReferenceImages> {
 	if (refAssetUrls.length > 0) {
 		const [assets, urls] = await Promise.all([

@@ -140,7 +140,7 @@ test('statistics count what has ended and what it has cost', async () => {
 	})
 	const empty = { active: 0, successRate: 0, avgDurationMs: 0, totalCostUsd: 0, costByMonth: [] }
 	expect(await new JobStore(':memory:').stats()).toMatchObject(empty)
-	await store.deleteEnded()
+	await store.clearAll()
 	expect((await store.unfinished()).map(({ id }) => id).sort()).toEqual(['e', 'f'])
 	expect(await store.list()).toMatchObject({ total: 2 })
 })

@@ -74,7 +74,7 @@ export class JobStore {
 	 * Deletes the jobs that have ended, except those in `kept`. Unfinished jobs stay, because they may have been paid
 	 * for. Each write deletes only 100 jobs, because the main process can do nothing else meanwhile.
 	 */
-	async deleteEnded(kept: readonly string[] = []): Promise<void> {
+	async clearAll(kept: readonly string[] = []): Promise<void> {
 		const clearSome = (prepare: Prepare) => prepare(CLEAR_SOME).run(JSON.stringify(kept)).changes
 		while ((await this.#jobs.write(clearSome)) > 0);
 		await this.#jobs.shrink()

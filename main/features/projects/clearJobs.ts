@@ -7,7 +7,7 @@ import { findUntakenJobs } from './untakenJobs'
 export const clearJobs = invokeProcedure(() =>
 	wrapped(async () => {
 		const untaken = await findUntakenJobs()
-		await jobStore.deleteEnded(untaken)
+		await jobStore.clearAll(untaken)
 		return { success: true, kept: untaken.length }
 	}),
 )

@@ -17,7 +17,7 @@ export async function letThemesFollowPlugins(): Promise<void> {
 	clearThemeListCache()
 	try {
 		const { prefs, changed } = await revalidateThemePrefs()
-		await applyThemePrefs(prefs)
+		await reconcileThemePrefs(prefs)
 		if (changed) broadcast('theme:changed', prefs)
 	} catch (error) {
 		console.error('[themes] the choice of themes was not checked:', error)
@@ -28,7 +28,7 @@ export async function letThemesFollowPlugins(): Promise<void> {
  * Gives the windows the colours of the chosen themes. Needed even for an unchanged choice, because a theme may have
  * other colours now.
  */
-async function applyThemePrefs(prefs: ThemePrefs): Promise<void> {
+async function reconcileThemePrefs(prefs: ThemePrefs): Promise<void> {
 	await giveThemeToWindows(prefs)
 	applyThemeToWindows()
 }

@@ -24,8 +24,7 @@ export function characterColor(name: string): string {
 }
 
 /** The colour for the nth character. Neighbouring colours differ clearly, however many characters there are. */
-export const colorOfIndex = (index: number): string =>
-	`hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
+export const indexHue = (index: number): string => `hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
 
 /** The name without a note in Chinese brackets after it, such as "（画外音）" for an off-screen voice. */
 export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
@@ -86,7 +85,7 @@ export function withCharacterColors(
 	return characters.map((character) => {
 		const key = colorKey(character.name)
 		const own = chosen[baseCharacterName(character.name)] ?? chosenByKey.get(key)
-		const color = colors.get(key) ?? own ?? colorOfIndex(colors.size)
+		const color = colors.get(key) ?? own ?? indexHue(colors.size)
 		colors.set(key, color)
 		return { ...character, color }
 	})

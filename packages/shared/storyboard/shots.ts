@@ -34,7 +34,7 @@ export const shotsRuntime = (shots: readonly Pick<Partial<ParsedShot>, 'duration
 	shots.reduce((sum, { durationSec = 0 }) => sum + durationSec, 0)
 
 /** The list that is stored under the key. If there is none or it is empty, `fallback`. */
-export function storedOrParsed<Shot>(
+export function mergeShots<Shot>(
 	fallback: Shot[] | undefined,
 	stored: Readonly<Record<string, Shot[] | undefined>>,
 	key: string,
@@ -82,7 +82,7 @@ export function withShots(
 
 /** The present shots of a scene, each with its number. Code that changes the list has to keep these numbers. */
 export const sceneShots = (scene: Pick<ParsedScene, 'index' | 'shots'>, stored: StoredShots): ParsedShot[] =>
-	numberShots(storedOrParsed(scene.shots, stored, sceneId(scene.index)))
+	numberShots(mergeShots(scene.shots, stored, sceneId(scene.index)))
 
 /** A shot as a row of the storyboard; `episode` counts from 1. */
 export const toShotRecord = (

@@ -3,7 +3,7 @@ import { buildCharacterList, withCharacterColors } from './characters'
 import type { ParsedScene, ParsedScript } from './script'
 import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
 import { blankShot, type ParsedShot } from './shotSchema'
-import { highestNumber, numberShots, secToRuntime, storedOrParsed, toShotRecord } from './shots'
+import { highestNumber, mergeShots, numberShots, secToRuntime, toShotRecord } from './shots'
 import { shotTypeLabel } from './vocabularies'
 
 const shot = (desc: string, more?: Partial<ParsedShot>): ParsedShot => ({
@@ -26,7 +26,7 @@ test('a shot becomes a row with the id of its place, or of its own number; peopl
 	})
 	expect([75.4, 3600, -3].map(secToRuntime)).toEqual(['1:15', '60:00', '0:00'])
 	expect(shotTypeLabel('from afar')).toBe('from afar')
-	expect(storedOrParsed(['a'], { S01: [] }, 'S01')).toEqual(['a'])
+	expect(mergeShots(['a'], { S01: [] }, 'S01')).toEqual(['a'])
 })
 
 test('no number of a shot is given twice, wherever shots move and however often they are copied', () => {

@@ -17,15 +17,15 @@ import { wordsOfShot } from '../wordsOfShot'
 import { FilmPlayer } from './FilmPlayer'
 import { GenModelPicker } from './GenModelPicker'
 import { imageLabel } from './prompts'
+import type { RailKind } from './railModel'
 import { ShotImageGenerator } from './ShotImageGenerator'
 import { ShotVideoGenerator } from './ShotVideoGenerator'
-import type { ShotMediaKind } from './shotModel'
 import { useGenModel } from './useGenModel'
 import { usePromptDraft } from './usePromptDraft'
 
 interface ShotGeneratorPanelProps {
 	shot: DecoratedShot
-	kind: ShotMediaKind
+	kind: RailKind
 	/** The slot of the picture. */
 	imgIdx: number
 	ratio: string

@@ -1,24 +1,24 @@
 import { useEffect, useState } from 'react'
 import type { AiTask, ModelCapability } from '#shared'
 import { isSameModel } from '../../nodes/models'
-import { readShotModel, type ShotMediaKind, writeShotModel } from './shotModel'
+import { type RailKind, readRailModel, writeRailModel } from './railModel'
 import { type ModelCandidate, useModelCandidates } from './useModelCandidates'
 
-const NEEDS: Record<ShotMediaKind, [ModelCapability, AiTask]> = {
+const NEEDS: Record<RailKind, [ModelCapability, AiTask]> = {
 	image: ['Image', 'text-to-image'],
 	video: ['Video', 'text-to-video'],
 }
 
 /** The model that makes the pictures or films of shots: the one that the user has chosen, else the default one. */
-export function useGenModel(kind: ShotMediaKind) {
+export function useGenModel(kind: RailKind) {
 	const { candidates, configuredRoute, routed } = useModelCandidates(...NEEDS[kind])
-	const [remembered, setRemembered] = useState(() => readShotModel(kind))
-	useEffect(() => setRemembered(readShotModel(kind)), [kind])
+	const [remembered, setRemembered] = useState(() => readRailModel(kind))
+	useEffect(() => setRemembered(readRailModel(kind)), [kind])
 
 	const chosen = remembered ? candidates.find((candidate) => isSameModel(candidate, remembered)) : undefined
 	const model = chosen ?? routed
 	const choose = (choice: ModelCandidate | null) => {
-		writeShotModel(kind, choice)
+		writeRailModel(kind, choice)
 		setRemembered(choice)
 	}
 	return {

@@ -1,6 +1,6 @@
 import type { FilmOutput, VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
-import { ifSoonSigned, vendorUrlsOf } from '../../assets/generationRefs'
+import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
 import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
@@ -8,7 +8,7 @@ import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 export async function buildVideoRequest(
 	input: JobInput,
 	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,
-	signReferences: typeof vendorUrlsOf = vendorUrlsOf,
+	signReferences: typeof signGenerationRefs = signGenerationRefs,
 ): Promise<VideoRequest> {
 	const firstFrame = filledText(input.imageAssetUrl)
 	const lastFrame = filledText(input.lastImageAssetUrl)

@@ -8,7 +8,7 @@ import {
 	wrapImageAsAsync,
 } from '#ai'
 import { TASK_BY_JOB_TYPE } from '#shared'
-import { vendorUrlsOf } from '../../assets/generationRefs'
+import { signGenerationRefs } from '../../assets/generationRefs'
 import { lendFile } from '../../assets/lentPicture'
 import { filledText, numberOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
@@ -50,7 +50,7 @@ const builtinProcessors = new Map<string, JobProcessor>([
 			const [refMedia, audio] = [await lendFile(String(input.refMedia ?? '')), String(input.audio ?? '')]
 			// Vendors download both files, so they get public URLs. A file without one is sent with its local address, which
 			// a plugin may be able to read.
-			const [face = refMedia, voice = audio] = await vendorUrlsOf([refMedia, audio])
+			const [face = refMedia, voice = audio] = await signGenerationRefs([refMedia, audio])
 			return { refMedia: face, audio: voice }
 		}),
 	],

@@ -1,6 +1,6 @@
 import { type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { sniffMimeType } from '../../assets/assetBytes'
-import { ifSoonSigned, vendorUrlsOf } from '../../assets/generationRefs'
+import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
 import { readLentPicture } from '../../assets/lentPicture'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
@@ -31,6 +31,6 @@ async function build3dRequest({
 /** A public URL of the picture, or a data URL that contains the picture. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
 	const { bytes, isRemade } = await readLentPicture(reference)
-	const [publicUrl] = isRemade ? [] : await ifSoonSigned(vendorUrlsOf([reference]))
+	const [publicUrl] = isRemade ? [] : await ifSoonSigned(signGenerationRefs([reference]))
 	return publicUrl ?? `data:${sniffMimeType(bytes)};base64,${Buffer.from(bytes).toString('base64')}`
 }
