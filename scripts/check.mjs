@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { join } from 'node:path'
-import { findWrongImports } from './floors.mjs'
+import { findWrongImports } from './layers.mjs'
 import { buildWhenStale, root, setUp } from './setup.mjs'
 
 setUp()

@@ -33,4 +33,6 @@ const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platf
 if (feed) console.log(`To put at the feed's address: ${await writeFeed({ feed, version, folder, makeApp, isQuick })}`)
 console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
 if (!feed)
-	console.log('It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as the README says.')
+	console.log(
+		'It does not update itself: that takes VELLORA_FEED_URL and VELLORA_RELEASE_KEY, as CONTRIBUTING.md says.',
+	)

@@ -6,9 +6,18 @@ import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
-/** Each program or font the app or its checks need: how to tell that it is there, and its Debian package. */
+const OS_RELEASE = '/etc/os-release'
+
+/** On Ubuntu, Chromium is a snap, and snaps can't open the app's data. */
+const isUbuntu = existsSync(OS_RELEASE) && /^ID=ubuntu$/m.test(readFileSync(OS_RELEASE, 'utf8'))
+
+/** The programs and fonts that the app and its tests need. Those without a Debian package are left to the user. */
 const SYSTEM_NEEDS = [
-	{ name: 'Chromium', package: 'chromium', isThere: () => browsers().some(canRun) },
+	{
+		name: isUbuntu ? 'Google Chrome or Microsoft Edge' : 'Chromium',
+		package: isUbuntu ? undefined : 'chromium',
+		isThere: () => browsers().some(canRun),
+	},
 	{ name: 'ffmpeg', package: 'ffmpeg', isThere: () => canRun('ffmpeg') },
 	{ name: 'Xvfb', package: 'xvfb', isThere: () => process.platform !== 'linux' || canRun('Xvfb') },
 	{
@@ -49,11 +58,11 @@ function installSystemPrograms() {
 	const needed = SYSTEM_NEEDS.map((need) => need.name).join('\n')
 	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === needed) return
 	const missing = SYSTEM_NEEDS.filter((need) => !need.isThere())
-	if (missing.length > 0 && !installWithApt(missing.map((need) => need.package))) {
-		console.warn(`Please install: ${missing.map((need) => need.name).join(', ')}.`)
-		return
-	}
-	writeFileSync(stamp, needed)
+	const packages = missing.flatMap((need) => need.package ?? [])
+	const isInstalled = packages.length === 0 || installWithApt(packages)
+	const left = missing.filter((need) => !isInstalled || !need.package)
+	if (left.length > 0) console.warn(`Please install: ${left.map((need) => need.name).join(', ')}.`)
+	else writeFileSync(stamp, needed)
 }
 
 export function installWithApt(packages) {
@@ -81,11 +90,12 @@ function runApt([program, ...args]) {
 	}
 }
 
-const browsers = () =>
-	process.platform === 'linux'
-		? ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
-		: // Elsewhere the app looks in the usual places itself and says what it misses.
-			[process.execPath]
+/** On macOS and Windows the app itself looks for a browser and says if there is none, so nothing is missing here. */
+function browsers() {
+	if (process.platform !== 'linux') return [process.execPath]
+	const chromium = isUbuntu ? [] : ['chromium', 'chromium-browser']
+	return [...chromium, 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
+}
 
 function canRun(program) {
 	return spawnSync(process.platform === 'win32' ? 'where' : 'which', [program]).status === 0

@@ -3,16 +3,19 @@ import { join, posix } from 'node:path'
 
 const PACKAGES = ['packages/shared', 'packages/skills', 'packages/ai']
 
-/** Each on what stands before it. */
+/** From the lowest to the highest, so each feature may import those before it. */
 const FEATURES = [
 	...['desktop', 'styles', 'downloads', 'telemetry', 'providers', 'canvas', 'storage', 'assets', 'jobs'],
 	...['trace', 'documents', 'media', 'ai', 'scripts', 'projects', 'plugins', 'marketplace', 'themes', 'publishing'],
 	...['update', 'auth', 'deep-links', 'onboarding', 'agent', 'secrets', 'unused-files'],
 ].map((name) => `main/features/${name}`)
 
-/** From the ground up: a file imports its own room and those before it. Rooms in one list stand beside each other. */
-const HOUSES = [
-	// The desktop shell knows nothing of Vellora.
+/**
+ * The layers of the main process, of the pages, and of the plugins, each from the lowest to the highest. A file may
+ * import files of its own folder and of lower layers. Folders in one list share a layer and may not import each other.
+ */
+const STACKS = [
+	// The desktop shell is the lowest, because it must not depend on anything of Vellora.
 	['main/shell', ...PACKAGES, 'main/core', 'main/ipc', ...FEATURES, 'main/local-web', 'main'],
 	[
 		...[...PACKAGES, 'renderer/core', 'renderer/ui', 'renderer/frame', 'renderer/contributions'],
@@ -21,30 +24,30 @@ const HOUSES = [
 		...['renderer/plugins', ['renderer/app', 'renderer/bench']],
 	],
 	[...PACKAGES, 'plugins'],
-].map((floors) => floors.map((rooms) => [rooms].flat()))
+].map((layers) => layers.map((folders) => [folders].flat()))
 
-const ROOMS = new Set(HOUSES.flat(2))
+const FOLDERS = new Set(STACKS.flat(2))
 
-/** Narrower than the floors say. */
-const KNOWS_ONLY = {
+/** Folders that may import less than all lower layers. */
+const IMPORTS_ONLY = {
 	'renderer/ui': {
 		allowed: /^(packages|renderer\/core\/(locale|theme))\//,
-		why: 'The kit takes language and theme of renderer/core/, nothing else.',
+		why: 'The controls may only use the language and the theme of renderer/core/.',
 	},
 }
 
-/** Packages that a part of the house can't use. */
+/** Packages that some folders can't use. */
 const CANNOT_USE = [
 	{
-		room: 'packages/',
+		folder: 'packages/',
 		names: /^(node:|react$|react-dom)/,
-		why: 'packages/ is for every process: no I/O, no React, no Node.',
+		why: 'packages/ runs in every process, so it can use neither Node.js nor React.',
 	},
-	{ room: 'renderer/', names: /^#ai$/, why: 'Adapters need Node.js: #vendors has what pages may know.' },
-	{ room: 'renderer/', names: /^node:/, why: 'Pages ask the main process for what only Node.js can do.' },
+	{ folder: 'renderer/', names: /^#ai$/, why: 'Adapters need Node.js. Pages can import #vendors instead.' },
+	{ folder: 'renderer/', names: /^node:/, why: 'Pages have no Node.js. They have to ask the main process.' },
 ]
 
-/** How pages know what they can ask the main process for: types alone, which no page loads. */
+/** The only import from the pages to the main process. It takes types alone, so no page loads code from there. */
 const BRIDGE = { from: 'renderer/core/ipcClient.ts', to: /^main\/(ipcRouter|ipc\/procedures)\.ts$/ }
 
 const ALIASES = {
@@ -55,14 +58,14 @@ const ALIASES = {
 }
 const ENDINGS = ['', '.ts', '.tsx', '/index.ts', '/index.tsx']
 
-/** Every import that runs upwards or across, lazy ones and types too, each with the reason. */
+/** Returns a message for each import that isn't allowed. Lazy imports and imports of types count too. */
 export function findWrongImports(root) {
 	const files = listSources(root)
 	const known = new Set(files)
 	return files.flatMap((file) => {
 		const refuse = (name, why) => `${file} imports ${name}: ${why}`
 		return importsOf(readFileSync(join(root, file), 'utf8')).flatMap((name) => {
-			const rule = CANNOT_USE.find(({ room, names }) => file.startsWith(room) && names.test(name))
+			const rule = CANNOT_USE.find(({ folder, names }) => file.startsWith(folder) && names.test(name))
 			if (rule) return [refuse(name, rule.why)]
 			const path = ALIASES[name] ?? (name.startsWith('.') ? posix.join(posix.dirname(file), name) : undefined)
 			if (path === undefined) return []
@@ -75,29 +78,30 @@ export function findWrongImports(root) {
 
 function whyWrong(file, target) {
 	if (file === BRIDGE.from && BRIDGE.to.test(target)) return undefined
-	const [from, to] = [roomOf(file), roomOf(target)]
+	const [from, to] = [folderOf(file), folderOf(target)]
 	if (from === to) return undefined
-	const homeless = [from, to].find((room) => !ROOMS.has(room))
-	if (homeless) return `${homeless}/ has no floor yet. Give it one in scripts/floors.mjs.`
-	const only = KNOWS_ONLY[from]
+	const unknown = [from, to].find((folder) => !FOLDERS.has(folder))
+	if (unknown) return `${unknown}/ has no layer yet. Give it one in scripts/layers.mjs.`
+	const only = IMPORTS_ONLY[from]
 	if (only && !only.allowed.test(target)) return only.why
-	for (const floors of HOUSES) {
-		const [lower, upper] = [to, from].map((room) => floors.findIndex((rooms) => rooms.includes(room)))
+	for (const layers of STACKS) {
+		const [lower, upper] = [to, from].map((folder) => layers.findIndex((folders) => folders.includes(folder)))
 		if (lower < 0 || upper < 0) continue
 		if (lower < upper) return undefined
-		return `${to}/ stands ${lower === upper ? 'beside' : 'above'} ${from}/. The order is in scripts/floors.mjs.`
+		const place = lower === upper ? 'in the same layer as' : 'in a higher layer than'
+		return `${to}/ is ${place} ${from}/. The order is in scripts/layers.mjs.`
 	}
-	return `${from}/ and ${to}/ share nothing but packages/.`
+	return `${from}/ and ${to}/ can only share code in packages/.`
 }
 
-/** `main/features/jobs/costs.ts` lies in `main/features/jobs`, `main/main.ts` in `main`. */
-function roomOf(file) {
+/** The folder whose layer counts: `main/features/jobs` for `main/features/jobs/costs.ts`, `main` for `main/main.ts`. */
+function folderOf(file) {
 	const folders = file.split('/').slice(0, -1)
 	if (folders[0] === 'plugins') return 'plugins'
 	return folders.slice(0, folders[1] === 'features' ? 3 : 2).join('/')
 }
 
-/** Whatever names a file is an import: also `import()`, `vi.mock`, a worker's address and `@import`. */
+/** All names of files and packages in the source, also those in `import()`, `vi.mock`, `new URL()` and `@import`. */
 const importsOf = (source) => [
 	...Array.from(source.matchAll(/(['"])(\.{1,2}(?:\/[^'"\s?]*)?)(?:\?[\w-]+)?\1/g), ([, , name]) => name),
 	...Array.from(source.matchAll(/\b(?:from|import)\s*\(?\s*['"]([^'".][^'"]*)['"]/g), ([, name]) => name),
