@@ -16,7 +16,7 @@ const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
-/** Attaches to the browser of a profile as soon as its port is known. */
+/** Connects to the browser of a profile as soon as the browser has written its port there. */
 async function attach(profileDir) {
 	const portFile = join(profileDir, 'DevToolsActivePort')
 	for (;;) {
@@ -33,7 +33,7 @@ async function startApp(userData, script = 'scripts/start.mjs') {
 		...user.SETTLED_ENV,
 		VELLORA_USER_DATA: userData,
 		VELLORA_FORCE_UNPROTECTED_SECRETS: '1',
-		// The app writes into the settings of other programs.
+		// The app also writes into the settings of coding agents, which are in the home folder.
 		HOME: userData,
 	}
 	const child = spawn(process.execPath, [join(root, script), '--remote-debugging-port=0'], { env, stdio: 'ignore' })
@@ -48,7 +48,7 @@ async function startApp(userData, script = 'scripts/start.mjs') {
 	return { browser, page, pid: child.pid, end }
 }
 
-/** Somebody whose plugins each add a bit of everything. */
+/** Makes the data of a user with several plugins. Each adds nodes, panels, commands and more. */
 function settleWithPlugins(userData, count) {
 	user.settleUser(userData)
 	const ids = Array.from({ length: count }, (_, number) => `workshop-${number}`)
@@ -60,7 +60,7 @@ function settleWithPlugins(userData, count) {
 	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(ids))
 }
 
-/** From the command to a canvas that can be used, beside the same Chromium with an empty page. */
+/** Measures the time from the command until the canvas can be used. For comparison, the same browser opens an empty page. */
 async function benchStart() {
 	const [app, withPlugins, empty] = [[], [], []]
 	const userData = join(folder, 'start')
@@ -100,7 +100,7 @@ async function benchStart() {
 		await browser.close()
 		await exit
 	}
-	// The first run makes the profile.
+	// The first run is left out, because the browser has to create its profile then.
 	const reference = median(empty.slice(1))
 	const shared = { reference, budget: reference * 3.2 }
 	return [
@@ -109,7 +109,7 @@ async function benchStart() {
 	]
 }
 
-/** Small calls, a big save, and what the main process holds. */
+/** Measures small calls, saving a large board, and the memory of the main process. */
 async function benchCalls() {
 	const userData = join(folder, 'calls')
 	user.settleUser(userData)
@@ -167,7 +167,8 @@ async function benchCalls() {
 		for (let round = 0; round < 12; round++) {
 			const board = { nodes: Array.from({ length: 2000 }, (_, id) => node(id)), edges: [], layers }
 			const start = performance.now()
-			// As another window does it: it hears of the change and reads the board again. This one shows another canvas.
+			// Another window would hear of the change and load the board again. This page does the same with a canvas that it
+			// doesn't show.
 			const heard = new Promise((resolve) => channels.on('canvas:changed', resolve))
 			await channels.invoke('ipc:invoke', {
 				payload: 'invoke',
@@ -193,13 +194,13 @@ async function benchCalls() {
 	]
 }
 
-/** What the page works for one letter and its save: on a board of 10 MB beside one of 1 MB. */
+/** Measures how long the page works to add and save one letter, on a board of 10 MB and on one of 1 MB. */
 async function benchEdits() {
 	const [small, large] = [await workOfEdit(1_000), await workOfEdit(10_000)]
 	return [{ what: 'editing a node on 10 MB, beside 1 MB', ours: large, reference: small, budget: small * 1.5 }]
 }
 
-/** On a thousand nodes with that much text each, all but one of them out of sight. */
+/** The board has 1,000 nodes with texts of this length. Only one node is in view. */
 async function workOfEdit(textLength) {
 	const userData = join(folder, `edits-${textLength}`)
 	const box = { width: 280, height: 180, layerId: 'layer-main', type: 'note', label: 'Text' }
@@ -226,16 +227,16 @@ async function workOfEdit(textLength) {
 	for (let round = 0; round < 12; round++) {
 		const before = await workedMs()
 		await page.keyboard.type('a')
-		// It saves once nobody has typed for a moment.
+		// The board is saved a moment after the last letter.
 		await pause(1000)
 		times.push((await workedMs()) - before)
 	}
 	await end()
-	// The first rounds belong to the opening.
+	// The first rounds are left out, because the page may still be busy with opening the board.
 	return median(times.slice(2))
 }
 
-/** Only Linux tells it this simply. */
+/** `undefined` on macOS and Windows, which have no such file. */
 function residentMegabytes(pid) {
 	if (process.platform !== 'linux') return undefined
 	return Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))[1]) / 1024

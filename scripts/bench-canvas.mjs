@@ -12,7 +12,7 @@ import { asForUsers } from './build.mjs'
 import { root } from './setup.mjs'
 
 const MEDIA_BOARD = '300 pictures, 40 films, 40 sounds, 10 models'
-/** What the page is asked for. */
+/** The boards that are measured, each with the query that makes the page `renderer/bench` draw it. */
 const BOARDS = {
 	'300 nodes': 'nodes=300',
 	'2000 nodes': 'nodes=2000',
@@ -20,29 +20,31 @@ const BOARDS = {
 	[MEDIA_BOARD]: 'media',
 }
 const AT_REST = 'rest after zooming'
-/** The board beside which an agent's long answer streams in. */
+/** The board that is also measured while an agent's long answer arrives beside it. */
 const WITH_AGENT = '2000 nodes'
 const ANSWERING = '&answering'
 const PICTURES = 300
 const OPENING_MS = 300
-/** Half of what a screen of 120 frames a second leaves for each: none of these is ever late. */
+/** Frames under this limit always meet their budget. It is half of what a screen with 120 frames a second allows. */
 const NEVER_LATE_MS = 4
-/** A stroke of a hand; together they are enough that no single garbage collection decides a figure. */
+/** The steps of each gesture. With fewer steps a single garbage collection could change the result. */
 const STEPS = 60
 const ROUNDS = 3
-/** Until the view rests and what that brings is drawn. */
+/** After this time without input the board has been drawn sharp again. */
 const REST_MS = 200
-/** Two runs of the same thing differ by as much. */
+/** Two measurements of the same thing can differ by this factor. */
 const NOISE = 1.5
 const CENTRE = { x: 800, y: 500 }
-/** What a tenth of zoom takes. */
+/** How far the wheel has to turn to change the zoom by a tenth. */
 const WHEEL_DELTA = { ours: 100, reference: 76 }
 
 /**
- * Opens seeded boards and pans, zooms and drags on them. Answers milliseconds, ours beside those of the same board drawn
- * by `@xyflow/react`: until the board stands, then of script, style and layout a frame, at the 95th percentile. The
- * reference can draw what is visible or all nodes at once; we allow ourselves half of what its quicker way takes,
- * and in any case what no screen waits for. At rest, when no hand is kept waiting, it is what its slower way takes.
+ * Measures how long boards take to open, and how long script, style and layout take in each frame while panning, zooming
+ * and dragging. The results are milliseconds, those of frames at the 95th percentile.
+ *
+ * The same boards are drawn by `@xyflow/react` for comparison, once with only the visible nodes in the page and once with
+ * all. A frame may take half as long as in the quicker of the two, or `NEVER_LATE_MS`. The frame after zooming may take as
+ * long as in the slower one, because the user isn't moving anything then.
  */
 export async function benchCanvas({
 	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
@@ -86,7 +88,7 @@ export async function benchCanvas({
 			compare(gestures, ', while an agent answers')
 		}
 		const page = `${server.resolvedUrls.local[0]}bench/index.html`
-		// To and fro, as the small folder has an end.
+		// Scrolls down and up again, because the small folder is soon at its end.
 		const toAndFro = (step) => (step % 20 < 10 ? 100 : -100)
 		const folderOf = (files) => measureScrolling(browser, `${page}?files=${files}`, toAndFro)
 		const small = await folderOf(60)
@@ -120,7 +122,7 @@ export async function benchCanvas({
 	}
 }
 
-/** Pictures as wide as the copies that nodes show, a film, a song and a model that moves. */
+/** Writes the media of the boards. The pictures are as wide as the thumbnails that nodes show. */
 async function makeMedia(folder) {
 	await mkdir(folder)
 	const size = { width: 320, height: 213 }
@@ -139,7 +141,7 @@ async function makeMedia(folder) {
 	await copyFile(join(root, 'tests/app/models/card.gltf'), join(folder, 'card.gltf'))
 }
 
-/** Each board is opened anew for every gesture. Where all nodes are drawn that takes so long that one round has to do. */
+/** Opens the board again before each gesture. One round has to be enough where that is slow. */
 async function measureBoard(browser, address, nodeSelector, wheelDelta, rounds = ROUNDS) {
 	const page = await browser.newPage()
 	const opening = []
@@ -151,7 +153,7 @@ async function measureBoard(browser, address, nodeSelector, wheelDelta, rounds =
 		await sleep(300)
 		opening.push(await page.evaluate(() => globalThis.openedInMs))
 		if (address.endsWith(ANSWERING)) {
-			// What was said before takes its colours first.
+			// The code in the earlier messages is coloured first, which shouldn't be measured.
 			await page.waitForSelector('[style*="--shiki-dark"]')
 			await sleep(1000)
 		}
@@ -201,7 +203,7 @@ async function measureScrolling(browser, address, deltaOf) {
 	return busiestOf(frames, ROUNDS)
 }
 
-/** All the work until the palette stands open, in the middle of several times. */
+/** The work of the page until the command palette is open: the median of several times. */
 async function measurePalette(browser, address) {
 	const page = await browser.newPage()
 	await page.goto(address)
@@ -222,17 +224,17 @@ async function measurePalette(browser, address) {
 	return middle(openings)
 }
 
-/** At the 95th percentile of as many frames as there were steps: idle ones in between, which only one side has, don't count. */
+/** The 95th percentile, as if each step had exactly one frame. Only one side has idle frames between the steps. */
 const busiestOf = (frames, rounds) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * rounds)]
 
 const middle = (figures) => figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
 
-/** At 50 and 30 %, where names and details are drawn anew once the view rests. */
+/** The wheel stops after these steps, at a zoom of 50 and of 30 %. The names and details of nodes are drawn again there. */
 const RESTS_AFTER = [5, 7]
 
 /**
- * Out, in and out again, a notch a frame. Sent from here they would come so slowly on a busy machine that the view rests
- * all the time.
+ * Zooms out, in and out again, one step a frame. The page itself sends the events, because on a busy computer puppeteer
+ * would send them so slowly that the board is drawn sharp again between them.
  */
 const turnWheel = (page, wheelDelta, restsAfter = []) =>
 	page.evaluate(
@@ -252,14 +254,14 @@ const turnWheel = (page, wheelDelta, restsAfter = []) =>
 		{ restsAfter, restMs: REST_MS },
 	)
 
-/** Gives one input a frame and answers how long the page worked in each. */
+/** Sends one input a frame and returns how long the page worked in each frame. */
 const busyFrames = (page, act) =>
 	workDuring(page, async () => {
-		// The page answers an input with its next frame.
+		// Each call ends with the page's next frame.
 		for (let step = 1; step <= STEPS; step++) await act(step)
 	})
 
-/** How long the page worked in each frame of a gesture, and of the rest after it. */
+/** How long the page worked in each frame, until it has drawn the board sharp again after the gesture. */
 async function workDuring(page, gesture) {
 	await page.tracing.start({
 		categories: ['-*', 'devtools.timeline', 'disabled-by-default-devtools.timeline.frame'],
@@ -281,8 +283,8 @@ const WORK = new Set([
 ])
 
 /**
- * Milliseconds of script, style and layout in each frame that had any. Events inside others count once. It is the time
- * that the processor spent on them, whatever else the machine was doing.
+ * The milliseconds of script, style and layout in each frame that had any. Only time on the processor counts, so other
+ * programs that run meanwhile hardly change the result.
  */
 function workByFrame(events) {
 	const frames = events.filter((event) => event.name === 'BeginMainThreadFrame').sort((a, b) => a.ts - b.ts)
@@ -302,7 +304,7 @@ function workByFrame(events) {
 	return [...durations.values()]
 }
 
-/** A point near the middle of the window that no node covers. */
+/** A point near the middle of the window without a node or a wire. */
 const emptySpot = (page, nodeSelector) =>
 	page.evaluate((selector) => {
 		for (let x = 800; x < 1600; x += 10) {
@@ -311,7 +313,7 @@ const emptySpot = (page, nodeSelector) =>
 		}
 	}, nodeSelector)
 
-/** On the node in the middle, beside what a film has in its own middle: a button, which can't be dragged. */
+/** A point on the node in the middle of the window. In the middle of a film is a button, which can't be dragged. */
 const spotOnNode = (page, nodeSelector) =>
 	page.evaluate(
 		(selector, { x, y }) => {

@@ -1,6 +1,6 @@
 import { buildWhenStale, setUp } from './setup.mjs'
 
-// The rest needs packages that a fresh clone has yet to install.
+// Must run before the import below, because a fresh clone has no packages yet.
 setUp()
 await buildWhenStale()
 await import('./bench-app.mjs')

@@ -6,22 +6,22 @@ const root = join(import.meta.dirname, '..')
 const quiet = { root, configFile: false, logLevel: 'warn' }
 
 const NATIVE = ['@napi-rs/keyring', 'better-sqlite3', 'sharp']
-/** Loaded when a bucket is first used. Their many old packages look for files and for each other at run time. */
+/** Not bundled, because the packages that they need look for files and for each other at run time. */
 const STORAGE_SERVICES = ['@volcengine/tos-sdk', 'ali-oss', 'cos-nodejs-sdk-v5']
-/** The thread that reads documents loads them, each when it is first needed; the local web pages send the font. */
+/** The worker thread for documents loads the first four when it needs them. The local web pages read the font's file. */
 const READ_FROM_DISK = ['@mozilla/readability', 'jsdom', 'mammoth', 'pdfjs-dist', '@fontsource-variable/inter']
 
-/** What the built app finds in `node_modules`. */
+/** The packages that the built app loads from `node_modules`. */
 export const PACKAGES_BESIDE_BUNDLE = [...NATIVE, ...STORAGE_SERVICES, ...READ_FROM_DISK]
 
-/** Of the packages in a bundle; a release carries it. */
+/** Vite writes the licenses of all bundled packages into this file. Each release has to contain them. */
 const license = { fileName: 'LICENSES.md' }
 
-/** The main process in one file, its packages included: it starts in half the time. Those above stay where they are. */
+/** Bundles the main process with most of its packages into one file, because that halves the time of its start. */
 const mainBuild = {
 	...quiet,
 	ssr: { noExternal: true, external: [...NATIVE, ...STORAGE_SERVICES] },
-	// Its edition for Node comes whole, used or not.
+	// The edition that Vite would choose for Node.js can only be bundled whole.
 	resolve: { alias: { rxjs: join(root, 'node_modules/rxjs/dist/esm/index.js') } },
 	build: {
 		ssr: true,
@@ -29,15 +29,15 @@ const mainBuild = {
 		emptyOutDir: true,
 		target: 'node20',
 		license,
-		// A smaller text is read sooner at each start.
+		// A smaller file makes each start quicker.
 		minify: true,
 		sourcemap: true,
-		// The start reads the maps too; the sources themselves lie beside them.
+		// The maps are read at each start, so they don't repeat the sources.
 		rollupOptions: { input: join(root, 'main/main.ts'), output: { sourcemapExcludeSources: true } },
 	},
 }
 
-/** A thread, or the start program, is a file of its own, so that the main process loads none of it. */
+/** Builds a file that runs outside the main process, such as a worker thread. */
 const fileBuild = (source, folder) => ({
 	...quiet,
 	ssr: { noExternal: true, external: PACKAGES_BESIDE_BUNDLE },
@@ -49,7 +49,7 @@ const fileBuild = (source, folder) => ({
 	},
 })
 
-/** The program that agents start for our tools: one file, which needs no package. */
+/** The program that agents start to get the app's tools. It is one file and needs no packages. */
 const mcpBuild = {
 	...quiet,
 	ssr: { noExternal: true },
@@ -63,7 +63,10 @@ const mcpBuild = {
 	},
 }
 
-/** Gives the text of a function for other people's pages. On its own, as nothing around it gets there. */
+/**
+ * An import that ends with `?page-function` returns the source of a function that the app runs in other web sites. Its
+ * imports are bundled into the source, because the function can't load anything there.
+ */
 const pageFunctions = {
 	name: 'page-functions',
 	enforce: 'pre',
@@ -92,7 +95,7 @@ const publishAdaptersBuild = {
 		target: 'chrome120',
 		copyPublicDir: false,
 		lib: { entry: join(publishAdapters, 'main.ts'), formats: ['es'], fileName: () => 'main.js' },
-		// Builds within a build take their time.
+		// Vite would warn that `pageFunctions` is slow, because it starts builds of its own.
 		rollupOptions: { checks: { pluginTimings: false } },
 	},
 }
@@ -106,7 +109,7 @@ const processBuilds = [
 	publishAdaptersBuild,
 ]
 
-/** The script that the shell runs before every page: one self-contained text. */
+/** The script that the desktop shell runs in each page before the page's own scripts. */
 const bridgeBuild = {
 	...quiet,
 	build: {
@@ -130,7 +133,7 @@ export const buildMainProcess = () => buildAll(...processBuilds, bridgeBuild)
 export const build = () =>
 	buildAll(...processBuilds, bridgeBuild, { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
 
-/** Whoever starts a build may be a test or a tool for development, and goes on as such afterwards. */
+/** Sets `NODE_ENV` to `production` while `work` runs. Tests and `npm run dev` need their own value again afterwards. */
 export async function asForUsers(work) {
 	const before = process.env.NODE_ENV
 	process.env.NODE_ENV = 'production'

@@ -18,6 +18,6 @@ if (wrongImports.length > 0) {
 	process.exit(1)
 }
 run('typescript/bin/tsc', '-p', '.')
-// The app is driven as it ships, so it must be built from what is checked.
+// The tests in `tests/app` drive the built app.
 await buildWhenStale()
 run('vitest/vitest.mjs', 'run', ...process.argv.slice(2))

@@ -3,12 +3,12 @@ import { watch } from 'node:fs'
 import { join } from 'node:path'
 import { root, setUp } from './setup.mjs'
 
-// The rest needs packages that a fresh clone has yet to install.
+// Must run before the imports below, because a fresh clone has no packages yet.
 setUp()
 const { createServer } = await import('vite')
 const { buildMainProcess } = await import('./build.mjs')
 
-// The app takes its pages from here; a change of a page shows at once, a change of the main process starts it anew.
+// The app loads its pages from this server, which updates them on each change.
 const pages = await createServer({ configFile: join(root, 'vite.config.ts'), server: { host: '127.0.0.1' } })
 await pages.listen()
 const address = pages.resolvedUrls.local[0]
@@ -16,7 +16,7 @@ console.log(`The kit of controls: ${address}kit.html`)
 
 let app
 let isBuilding = false
-/** Something has changed since the last build began. */
+/** Whether a file of the main process has changed since the last build began. */
 let isChanged = false
 
 async function startApp() {
@@ -53,7 +53,7 @@ for (const folder of ['main', 'packages']) {
 		clearTimeout(settling)
 		settling = setTimeout(() => {
 			isChanged = true
-			// After a build that has failed, none runs that could end.
+			// If the last build has failed, no app is running whose exit would start the next build.
 			if (!isBuilding && !app.kill('SIGTERM')) startAgain()
 		}, 200)
 	})

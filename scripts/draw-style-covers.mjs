@@ -6,7 +6,10 @@ import { LOOKS } from './style-covers/looks.mjs'
 import { paintScene } from './style-covers/paint.mjs'
 import { HEIGHT, traceScene, WIDTH } from './style-covers/scene.mjs'
 
-/** Draws the covers of the built-in styles anew, all or those named: `node scripts/draw-style-covers.mjs noir anime`. */
+/**
+ * Draws the covers of the built-in styles. `node scripts/draw-style-covers.mjs noir anime` draws only these two, and
+ * without names it draws all.
+ */
 
 const folder = join(root, 'renderer/public/style-thumbs')
 const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(LOOKS)

@@ -17,7 +17,7 @@ const random = () => {
 const pitch = (midi) => 440 * 2 ** ((midi - 69) / 12)
 const sine = (cycles) => Math.sin(2 * Math.PI * cycles)
 
-/** Tails run on at the start of the loop, so nothing is cut where it closes. */
+/** Adds a sound to the loop. What is left of the sound at the end of the loop goes to the loop's beginning. */
 function add(beat, seconds, sampleAt) {
 	const start = Math.round(beat * BEAT_SECONDS * RATE)
 	for (let i = 0; i < seconds * RATE; i++) loop[(start + i) % loop.length] += sampleAt(i / RATE)
@@ -80,7 +80,8 @@ for (let bar = 0; bar < BEATS / 4; bar++) {
 }
 for (const [beat, note] of melody) keys(beat, note, 0.085)
 
-// Three rounds go through the filters; the middle one has neither their beginning nor their end.
+// The loop is filtered three times in a row, and only the middle part is kept. It has no trace of the filters starting
+// or ending, so it can be repeated without a click.
 const seconds = loop.length / RATE
 const round = Buffer.from(loop.buffer)
 mkdirSync(new URL('.', `file://${target}`), { recursive: true })

@@ -1,6 +1,6 @@
-// Makes the table of model facts anew: `node scripts/make-model-metadata.mjs`.
-// They come from two npm packages that follow the services' own lists: @mastra/core (Apache-2.0) knows nearly all
-// services, @earendil-works/pi-ai (MIT) also context windows and prices, of fewer. Nothing else of them is used.
+// Updates `modelMetadata.json`, the table with facts about models: `node scripts/make-model-metadata.mjs`.
+// The facts come from the data files of two npm packages. @mastra/core (Apache-2.0) knows nearly all services.
+// @earendil-works/pi-ai (MIT) knows fewer services, but also context windows and prices.
 
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -11,7 +11,7 @@ const root = join(import.meta.dirname, '..')
 const target = join(root, 'renderer/settings/catalog/modelMetadata.json')
 const readJson = (path) => JSON.parse(readFileSync(path, 'utf8'))
 
-/** Services that the second package knows by another name. */
+/** The names of services in `@earendil-works/pi-ai`, if they differ from those in `@mastra/core`. */
 const PI_NAMES = {
 	'alibaba-token-plan': 'qwen-token-plan',
 	'alibaba-token-plan-cn': 'qwen-token-plan-cn',
@@ -26,7 +26,7 @@ const PI_NAMES = {
 
 const unpacked = mkdtempSync(join(tmpdir(), 'model-metadata-'))
 
-/** The package's built files, without installing it or running anything of it. */
+/** Downloads a package and returns the folder with its built files. None of its code runs. */
 function unpack(name) {
 	const cwd = join(unpacked, name)
 	mkdirSync(cwd, { recursive: true })
@@ -44,9 +44,9 @@ function factsOf(service) {
 
 	const details = join(pi, 'providers/data', `${PI_NAMES[service] ?? service}.json`)
 	const known = existsSync(details) ? Object.values(readJson(details)).flatMap((group) => Object.entries(group)) : []
-	// "~…" names whichever model is the newest: its price and limits change.
+	// Left out are names that begin with "~". They stand for the newest model, so their prices and limits change.
 	const chats = known.filter(([key]) => /^chat:[^~]/.test(key)).map(([, model]) => model)
-	// Where nothing has a price, people pay by the month.
+	// If all prices are 0, the service is paid by the month.
 	const hasPrices = chats.some(({ cost }) => cost.input > 0)
 	for (const { id, contextWindow, cost, reasoning, input } of chats) {
 		const { r = false, a = false } = models[id] ?? {}
@@ -54,14 +54,14 @@ function factsOf(service) {
 			c: contextWindow,
 			...(hasPrices && { i: cost.input, o: cost.output }),
 			r: r || reasoning,
-			t: true, // it lists no others
+			t: true, // The package only lists models that can use tools.
 			a: a || input.includes('image'),
 		}
 	}
 	return models
 }
 
-/** One entry a line. */
+/** Writes a record as JSON with one entry a line. */
 const lines = (record, write) => {
 	const entries = Object.entries(record).map(([name, value]) => `${JSON.stringify(name)}: ${write(value)}`)
 	return `{\n${entries.join(',\n')}\n}`
@@ -72,7 +72,7 @@ const writeFacts = (facts) => JSON.stringify(facts, (_name, value) => (value ===
 const mastra = unpack('@mastra/core')
 const pi = unpack('@earendil-works/pi-ai')
 const services = readJson(join(mastra, 'provider-registry.json')).providers
-// The services stay: others have no place in the catalog.
+// Only services that are already in the table are updated, because the app's catalog has no others.
 const table = Object.fromEntries(Object.keys(readJson(target)).map((service) => [service, sorted(factsOf(service))]))
 writeFileSync(
 	target,

@@ -6,7 +6,7 @@ import { buildWhenStale, root, setUp } from './setup.mjs'
 const { values } = parseArgs({
 	options: {
 		folder: { type: 'string', default: join(root, 'release') },
-		/** Packs less tightly. */
+		/** Makes the package quicker, but larger. */
 		quick: { type: 'boolean', default: false },
 	},
 })
@@ -29,7 +29,7 @@ const feed = findFeed(process.env)
 await buildWhenStale()
 const makeApp = (path) => makeAppFolder(path, feed ? { feed: { url: feed.url, publicKey: feed.publicKey } } : {})
 const make = { darwin: makeMacArchive, win32: makeWindowsArchive }[process.platform] ?? makeDebianPackage
-// It comes first, as an address where nobody answers is told at once.
+// The feed is written first, because that fails at once if the update address can't be reached.
 if (feed) console.log(`To put at the feed's address: ${await writeFeed({ feed, version, folder, makeApp, isQuick })}`)
 console.log(`To install: ${await make({ version, folder, makeApp, isQuick })}`)
 if (!feed)

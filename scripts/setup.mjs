@@ -29,7 +29,7 @@ const SYSTEM_NEEDS = [
 	{ name: 'Emoji', package: 'fonts-noto-color-emoji', isThere: () => hasFont('charset=2728') },
 ]
 
-/** Installs what a fresh clone lacks. Quick when nothing does. */
+/** Installs the packages and programs that are missing. Takes only milliseconds if nothing is. */
 export function setUp() {
 	installPackages()
 	installSystemPrograms()
@@ -43,7 +43,7 @@ function installPackages() {
 	if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
 	console.log('Installing packages …')
 	const folder = join(root, 'node_modules')
-	// Behind a link lie another clone's packages, and npm would delete them before it replaces the link.
+	// The link leads to the packages of another clone. `npm ci` would delete them there.
 	if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(folder)
 	execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
 		cwd: root,
@@ -77,12 +77,12 @@ export function installWithApt(packages) {
 const LOCK_RETRY_S = 3
 const LOCK_PATIENCE_S = 15 * 60
 
-/** One at a time may use apt, and a new machine spends its first minutes on updates of its own. */
+/** Waits while another program uses apt. New computers often install updates during their first minutes. */
 function runApt([program, ...args]) {
 	for (let waited = 0; ; waited += LOCK_RETRY_S) {
 		const { status, stderr } = spawnSync(program, args, { stdio: ['ignore', 'ignore', 'pipe'], encoding: 'utf8' })
 		const isLocked = status !== 0 && stderr.includes('Could not get lock')
-		// apt says who holds it.
+		// This message of apt names the program that is using it.
 		if (!isLocked || waited === 0) process.stderr.write(stderr)
 		if (!isLocked || waited >= LOCK_PATIENCE_S) return status === 0
 		if (waited === 0) console.log('Waiting until that has ended …')
@@ -106,7 +106,7 @@ function hasFont(pattern) {
 	return spawnSync('fc-list', [`:${pattern}`, 'family'], { encoding: 'utf8' }).stdout?.trim().length > 0
 }
 
-/** Builds the app unless its sources are those of the last build. */
+/** Builds the app if a source file has changed since the last build. */
 export async function buildWhenStale() {
 	const stamp = join(root, 'dist/built-from')
 	const sources = fingerprint(

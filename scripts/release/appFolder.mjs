@@ -28,8 +28,9 @@ export function makeAppFolder(folder, release) {
 const copy = (from, to, isWanted = () => true) =>
 	cpSync(from, to, { recursive: true, dereference: true, filter: (path) => isWanted(relative(from, path)) })
 
-/** Sources, what compiling leaves behind, and what only tools read. */
+/** Files of packages that the built app doesn't need. */
 const UNUSED_FILES = /\.(map|d\.[cm]?ts)$/
+/** Folders and files that the built app doesn't need, by package. */
 const UNUSED_OF = {
 	'better-sqlite3': /^(deps|src|build\/(?!Release$|Release\/better_sqlite3\.node$))/,
 	'pdfjs-dist': /^(build|image_decoders|types|web)$/,
@@ -39,19 +40,19 @@ function copyPackages(folder) {
 	for (const path of findPackages()) {
 		const unused = UNUSED_OF[path.split(`node_modules${sep}`).at(-1)]
 		copy(join(root, path), join(folder, path), (inside) => {
-			// Those within are copied on their own.
+			// `findPackages` returns the packages inside this one too.
 			if (inside === 'node_modules' || UNUSED_FILES.test(inside)) return false
 			return !unused?.test(inside.replaceAll(sep, '/'))
 		})
 	}
 }
 
-/** The packages beside the bundle and all that they need, as paths below the root. */
+/** The paths of the packages that aren't bundled, and of all packages that they need. */
 function findPackages() {
 	const found = new Set()
 	const add = (name, from) => {
 		const path = findPackage(name, from)
-		// What is missing was made for other systems.
+		// npm leaves out packages that are for other systems.
 		if (!path || name.startsWith('@types/') || found.has(path)) return
 		found.add(path)
 		const { dependencies, optionalDependencies } = JSON.parse(readFileSync(join(root, path, 'package.json'), 'utf8'))
@@ -61,14 +62,14 @@ function findPackages() {
 	return found
 }
 
-/** As Node looks for it: beside the package that needs it, then ever further up. */
+/** Looks for a package in the same order as Node.js: inside the package `from`, then in each folder above it. */
 function findPackage(name, from) {
 	const path = join(from, 'node_modules', name)
 	if (existsSync(join(root, path, 'package.json'))) return path
 	return from === '.' ? undefined : findPackage(name, dirname(from))
 }
 
-/** The one that runs now: the packages were compiled for it. */
+/** Copies the Node.js that runs this script, because the native packages were compiled for its version. */
 function copyNode(folder) {
 	if (process.config.variables.node_shared) {
 		throw new Error('This Node.js needs a library of its system. Make the release with one from nodejs.org.')
@@ -85,7 +86,7 @@ function copyNode(folder) {
 	cpSync(nodeLicense, join(licenses, 'node.txt'), { dereference: true })
 }
 
-/** Calls the program one with windows in its header: the system opens a console for all others. */
+/** Marks the program as one with windows. Otherwise Windows would open a console for it. */
 function hideConsole(program) {
 	const bytes = readFileSync(program)
 	const SUBSYSTEM_OFFSET = 92
@@ -93,7 +94,7 @@ function hideConsole(program) {
 	writeFileSync(program, bytes)
 }
 
-/** Everybody may read it, whatever this computer keeps from others. */
+/** Lets all users of a computer read the files, even if the files made on this computer are private by default. */
 export function openToAll(folder) {
 	chmodSync(folder, 0o755)
 	for (const entry of readdirSync(folder, { withFileTypes: true })) {

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** A Mac tells links to app bundles only, as an event that Node.js doesn't hear: this hands them on. */
+/** macOS sends `vellora://` links to app bundles as an event, which Node.js can't receive. This script passes them on. */
 const MAC_START = `on launch(argument)
 	set program to POSIX path of (path to me) & "Contents/Resources/app/vellora"
 	do shell script quoted form of program & argument & " > /dev/null 2>&1 &"
@@ -24,7 +24,7 @@ export const makeMacArchive = ({ version, folder, makeApp }) =>
 		makeApp(join(bundle, 'Contents/Resources/app'))
 		const facts = join(bundle, 'Contents/Info.plist')
 		execFileSync('plutil', ['-insert', 'CFBundleURLTypes', '-json', MAC_LINKS, facts])
-		// What has been added would break the seal that the bundle came with.
+		// The changes above have made the bundle's signature invalid.
 		execFileSync('codesign', ['--force', '--deep', '--sign', '-', bundle])
 		const file = join(folder, `vellora-${version}-mac-${process.arch}.zip`)
 		execFileSync('ditto', ['-c', '-k', '--keepParent', bundle, file])
@@ -38,7 +38,7 @@ export const makeWindowsArchive = ({ version, folder, makeApp }) =>
 		makeApp(join(stage, 'Vellora/app'))
 		writeFileSync(join(stage, 'Vellora/Vellora.cmd'), WINDOWS_START)
 		const file = join(folder, `vellora-${version}-windows-${process.arch}.zip`)
-		// The system's own: others that are called so write no such archives.
+		// Only the `tar` of Windows writes zip files. Another `tar` may come first in the PATH.
 		const tar = join(process.env.SystemRoot, 'System32/tar.exe')
 		execFileSync(tar, ['-a', '-cf', file, '-C', stage, 'Vellora'])
 		return file

@@ -29,7 +29,7 @@ const RECOMMENDS = [
 	'fonts-noto-color-emoji',
 ]
 
-/** A package for Debian and Ubuntu. Once it is removed, nothing of it is left: no script has written anything. */
+/** Makes a package for Debian and Ubuntu. It has no install scripts, so nothing is left when it is removed. */
 export async function makeDebianPackage({ version, folder, makeApp, isQuick }) {
 	const stage = mkdtempSync(join(tmpdir(), 'vellora-deb-'))
 	try {
@@ -47,12 +47,12 @@ export async function makeDebianPackage({ version, folder, makeApp, isQuick }) {
 			.toFile(place(`${ICONS}/256x256/apps/vellora.png`))
 		writeFileSync(place('usr/share/doc/vellora/copyright'), 'The licenses lie in /usr/lib/vellora/licenses.\n')
 
-		// `dpkg-shlibdeps` knows by it where the package's files begin.
+		// Must exist before `findLibraries` runs, because `dpkg-shlibdeps` looks for the folder `DEBIAN`.
 		const control = place('DEBIAN/control')
 		const architecture = execFileSync('dpkg', ['--print-architecture'], { encoding: 'utf8' }).trim()
 		const fields = {
 			Package: 'vellora',
-			// A pre-release comes before its release.
+			// With a `~`, Debian takes a beta for older than the release.
 			Version: version.replace('-', '~'),
 			Architecture: architecture,
 			Maintainer: 'The makers of Vellora <vellora@localhost>',
@@ -76,10 +76,10 @@ export async function makeDebianPackage({ version, folder, makeApp, isQuick }) {
 	}
 }
 
-/** The system's libraries that the native parts need, each with its oldest version that has all of it. */
+/** The Debian packages with the libraries that the app's native files need, each with the lowest version that works. */
 function findLibraries(stage) {
 	if (spawnSync('dpkg-shlibdeps', ['--version']).error) installWithApt(['dpkg-dev'])
-	// It takes the folder around it for a package's sources.
+	// `dpkg-shlibdeps` only runs in a folder that looks like the sources of a package.
 	const cwd = mkdtempSync(join(tmpdir(), 'vellora-libraries-'))
 	try {
 		mkdirSync(join(cwd, 'debian'))

@@ -8,13 +8,13 @@ import { runnerImport } from 'vite'
 import { root } from '../setup.mjs'
 import { openToAll } from './appFolder.mjs'
 
-/** A feed names one archive, so each kind of computer has its own. */
+/** Each kind of computer has a feed of its own, because a feed offers only one archive. */
 const SYSTEM = `${process.platform}-${process.arch}`
 
-/** Where updates come from, and what signs them. Nothing where the makers haven't said. */
+/** The update address and the key that signs releases. `undefined` if one of the two variables isn't set. */
 export function findFeed({ VELLORA_FEED_URL: address, VELLORA_RELEASE_KEY: keyFile }) {
 	if (!address || !keyFile) return undefined
-	// An app that can't read its address takes itself for source code.
+	// With an invalid address the app can't read its `release.json`, and then behaves as if it ran from source code.
 	if (!/^https?:/.test(address) || !URL.canParse(address)) {
 		throw new Error(`VELLORA_FEED_URL has to begin with https://, and is “${address}”`)
 	}
@@ -33,11 +33,11 @@ function readKey(file) {
 	throw new Error(`VELLORA_RELEASE_KEY: ${file} holds no Ed25519 key`)
 }
 
-/** Writes what belongs at the feed's address: the archive, and the files that offer it. */
+/** Writes the files that have to be uploaded to the update address: the archive, and one file for each channel. */
 export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 	const channels = await findChannels(feed, version)
 	const files = join(folder, 'feed', SYSTEM)
-	// Nobody may put an earlier release there again.
+	// Otherwise the files of an earlier release would be uploaded again.
 	rmSync(files, { recursive: true, force: true })
 	mkdirSync(files, { recursive: true })
 	const name = `vellora-${version}.tar.gz`
@@ -63,14 +63,17 @@ export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 	return join(folder, 'feed')
 }
 
-/** Whoever is on beta reads nothing else, so a stable version goes there too, unless a newer one stands there. */
+/**
+ * The channels on which to offer the version. Apps on the beta channel read nothing else, so stable versions are offered
+ * there too, unless a newer beta is there.
+ */
 async function findChannels({ url }, version) {
 	const { module } = await runnerImport(join(root, 'main/features/update/versions.ts'))
 	if (module.isPreRelease(version)) return ['beta']
 	const response = await fetch(`${url}/beta.json`, { signal: AbortSignal.timeout(30_000) }).catch((cause) => {
 		throw new Error(`${url}/beta.json can't be reached: it may hold a newer version`, { cause })
 	})
-	// Some servers call what is missing forbidden.
+	// Some servers answer with 403 if a file doesn't exist.
 	if ([403, 404].includes(response.status)) return ['latest', 'beta']
 	if (!response.ok) throw new Error(`${url}/beta.json can't be read (${response.status}): it may hold a newer version`)
 	const there = JSON.parse((await response.json()).release).version

@@ -18,7 +18,7 @@ import {
 import { colors, hung, litWindows, PLAIN, seal } from './lookParts.mjs'
 import { cloudy, noise } from './scene.mjs'
 
-/** Looks of what is drawn, painted and animated. */
+/** The looks of drawings, paintings and animations. */
 export const DRAWN_LOOKS = {
 	anime: {
 		props: PLAIN,

@@ -1,8 +1,8 @@
 import { cloudy, HEIGHT, noise, PARTS, WIDTH } from './scene.mjs'
 
 /**
- * What looks are made of. An effect takes the picture, three numbers from 0 to 1 a pixel, and the traced scene, and
- * changes the picture in place.
+ * The effects that the covers of styles are made with. An effect gets the picture and the scene from `traceScene`, and
+ * changes the picture in place. A picture has three numbers from 0 to 1 for each pixel.
  */
 
 const COUNT = WIDTH * HEIGHT
@@ -22,7 +22,7 @@ const blend = (picture, at, color, share) => {
 		picture[at + channel] = mix(picture[at + channel], color[channel], share)
 }
 
-/** Three box blurs in both directions look like a soft lens. */
+/** Blurs in both directions, twice. That looks nearly like the blur of a lens. */
 export function blurred(picture, radius, channels = 3) {
 	let from = Float32Array.from(picture)
 	let to = new Float32Array(from.length)
@@ -58,7 +58,7 @@ export const glow =
 			picture[at] = 1 - (1 - clamp(picture[at])) * (1 - clamp(halo[at] * amount))
 	}
 
-/** What lies farther than the person is out of focus; bright points become discs of light. */
+/** Blurs everything that is farther away than the person. */
 export const shallowFocus =
 	(radius, from = 7) =>
 	(picture, scene) => {
@@ -94,7 +94,7 @@ export const vignette = (amount, color = '#000000') => {
 	})
 }
 
-/** Lines where one thing ends and the next begins, and at sharp folds. */
+/** Draws lines around each thing, and along sharp folds. */
 export const outlines = ({ color = '#1a1420', width = 2, folds = 0.5, amount = 1, wobble = 0 }) => {
 	const ink = rgb(color)
 	return (picture, scene) => {
@@ -128,7 +128,7 @@ export const outlines = ({ color = '#1a1420', width = 2, folds = 0.5, amount = 1
 	}
 }
 
-/** Moves each point a little, as an unsteady hand or wet paper does. */
+/** Shifts the points of the picture a little, which looks like an unsteady hand or wet paper. */
 export const waver =
 	(amount, size = 24) =>
 	(picture) => {
@@ -141,7 +141,7 @@ export const waver =
 		})(picture)
 	}
 
-/** Paints the picture anew in strokes that follow its forms, large ones first. */
+/** Paints the picture with brush strokes that follow its forms. The largest strokes come first. */
 export const strokes =
 	({ sizes = [26, 13, 7], relief = 0.1, loose = 0.07, long = 3.2, ground }) =>
 	(picture, scene) => {
@@ -165,7 +165,7 @@ export const strokes =
 				const [column, row] = [clamp(Math.round(x), 3, WIDTH - 4), clamp(Math.round(y), 3, HEIGHT - 4)]
 				const pixel = row * WIDTH + column
 				const off = Math.abs(light[pixel] - lightOf(picture, pixel * 3))
-				// Small strokes go only where large ones have lost the form.
+				// Small strokes are only needed where the large ones differ from the picture.
 				if (size !== sizes[0] && off < 0.035) continue
 				const [gx, gy] = [smooth[pixel + 3] - smooth[pixel - 3], smooth[pixel + 3 * WIDTH] - smooth[pixel - 3 * WIDTH]]
 				const angle = Math.hypot(gx, gy) > 0.004 ? Math.atan2(gx, -gy) : noise(x / 180, y / 180) * 3
@@ -187,7 +187,7 @@ export const strokes =
 		}
 	}
 
-/** Few tones, each with its own edge. */
+/** Reduces each colour channel to a few levels. */
 export const tones = (levels, soft = 0) =>
 	eachPixel((picture, at) => {
 		for (let channel = 0; channel < 3; channel++) {
@@ -198,7 +198,7 @@ export const tones = (levels, soft = 0) =>
 		}
 	})
 
-/** Pigment gathers at the edges of each wash, and the paper shows through. */
+/** Looks like watercolour: darker at the edges of each area, with the paper showing through. */
 export const washes =
 	({ paper = '#f7f1e4', edge = 0.35, bleach = 0.2, rough = 0.12 }) =>
 	(picture, scene) => {
@@ -215,7 +215,7 @@ export const washes =
 		})(picture, scene)
 	}
 
-/** Bare paper around the picture, with a torn or brushed edge. */
+/** Leaves a margin of bare paper with a rough edge. */
 export const margin = (width, { paper = '#f7f1e4', rough = 1 } = {}) => {
 	const sheet = rgb(paper)
 	return eachPixel((picture, at, { row, column }) => {
@@ -225,7 +225,7 @@ export const margin = (width, { paper = '#f7f1e4', rough = 1 } = {}) => {
 	})
 }
 
-/** Printed dots, as large as the tone is dark. */
+/** Adds a pattern of printed dots, which are larger where the picture is darker. */
 export const dots = ({ size = 9, angle = 0.4, ink = '#000000', amount = 1, from = 0.15, to = 0.9 }) => {
 	const [color, cos, sin] = [rgb(ink), Math.cos(angle), Math.sin(angle)]
 	return eachPixel((picture, at, { row, column }) => {
@@ -238,7 +238,7 @@ export const dots = ({ size = 9, angle = 0.4, ink = '#000000', amount = 1, from 
 
 const BAYER = [0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5].map((value) => value / 16 - 0.47)
 
-/** Large pixels in a few colours, mixed by pattern. */
+/** Draws large pixels in the colours of the palette. Colours in between are mixed by a pattern of pixels. */
 export const pixels = ({ size, palette, mixing = 0.16 }) => {
 	const colors = palette.map(rgb)
 	return (picture) => {
@@ -263,13 +263,13 @@ export const pixels = ({ size, palette, mixing = 0.16 }) => {
 	}
 }
 
-/** Black bars, or whatever lies around a film. */
+/** Draws bars above and below the picture, as on a wide film. */
 export const bars = (height, color = '#000000') =>
 	eachPixel((picture, at, { row }) => {
 		if (row < height || row >= HEIGHT - height) blend(picture, at, rgb(color), 1)
 	})
 
-/** For what only one look has: `color` at a place of the picture, by a share from 0 to 1. */
+/** Paints a colour over the picture. For each pixel `share` says how much of it, from 0 to 1. */
 export const overlay = (color, share) => {
 	const paint = rgb(color)
 	return eachPixel((picture, at, place) => {

@@ -14,7 +14,7 @@ import {
 import { colors, litWindows, neon, night, PLAIN, rain } from './lookParts.mjs'
 import { cloudy, noise } from './scene.mjs'
 
-/** Looks of the cinema and of what is painted for it. */
+/** The looks of films and film posters. */
 export const FILM_LOOKS = {
 	cinematic: {
 		props: PLAIN,
@@ -278,7 +278,7 @@ export const FILM_LOOKS = {
 			overlay('#ff5a2a', neon(-1.2, 0.74, 0.18, 0.6, 2)),
 			overlay('#5affb0', neon(-0.96, 0.4, 0.1, 0.32, 6)),
 			(picture, scene) => {
-				// A slow shutter draws the lights of the street out.
+				// Streaks of light, as in a photo with a long exposure.
 				const before = Float32Array.from(picture)
 				for (let pixel = 0; pixel < scene.depth.length; pixel++) {
 					if (scene.depth[pixel] < 6.2) continue
@@ -372,7 +372,7 @@ export const FILM_LOOKS = {
 			grade({ saturation: 0.8, dark: '#2c160a', bright: '#fff0cc' }),
 			grain(0.08),
 			(picture, scene) => {
-				// The frame of a calendar of that time: lines that step in at the corners.
+				// A frame whose lines step inwards at the corners.
 				overlay('#2c160a', ({ u, v }) => (Math.max(Math.abs(u) - 1.24, Math.abs(v) - 0.9) > 0 ? 1 : 0))(picture, scene)
 				overlay('#e2b65e', ({ u, v }) => {
 					const [x, y] = [Math.abs(u), Math.abs(v)]
@@ -544,7 +544,7 @@ export const FILM_LOOKS = {
 				const [x, y] = [(u - 0.62) / 0.6, (v - 0.68) / 0.13]
 				const away = Math.max(Math.abs(u - 0.92) / 0.33, Math.abs(y))
 				if (away > 0.88 && away < 0.96) return 1
-				// A hand that writes, as far as one can read it from a road.
+				// Lines that look like handwriting from afar.
 				return x > 0.08 &&
 					x < 0.92 &&
 					Math.abs(y - 0.42 * Math.sin(x * 27) * (0.65 + 0.35 * Math.sin(x * 8))) <
@@ -586,7 +586,7 @@ export const FILM_LOOKS = {
 			part === 'coat' && cloudy(x * 3.2 + 4, y * 5, 4) > 0.5 ? '#f4f4f0' : part === 'coat' ? '#4f9ad0' : undefined,
 		effects: [
 			(picture, scene) => {
-				// A ball, a door and a moon hang in the air; each throws a shadow on nothing.
+				// A ball, a door and a moon float in the air, each with a shadow.
 				const ball = (u0, v0, r, color) => {
 					overlay(color, ({ u, v }) => clamp((1 - Math.hypot(u - u0, v - v0) / r) * 60))(picture, scene)
 					overlay('#14202c', ({ u, v }) =>
@@ -642,7 +642,7 @@ export const FILM_LOOKS = {
 		clouds: { color: '#f8e0c0', from: 0.47, sharp: 3 },
 		effects: [
 			overlay('#2f5364', ({ u, v }) => {
-				// Something huge and round has come down behind the mountains.
+				// A huge round object behind the mountains.
 				const away = Math.hypot(u - 0.62, v - 0.42)
 				return away < 0.5 && away > 0.4 && v > 0.05 ? 0.8 : away < 0.36 && away > 0.34 && v > 0.1 ? 0.5 : 0
 			}),

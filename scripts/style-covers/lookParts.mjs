@@ -37,7 +37,7 @@ export const night = (changes) =>
 		...changes,
 	})
 
-/** Houses with windows where the ridges are: in some of them there is light. */
+/** Turns the mountains into houses. Returns the colour of a lit window, or `undefined` beside the windows. */
 export const litWindows =
 	(hues, share = 0.34) =>
 	(part, { u, v }) => {
@@ -50,7 +50,7 @@ export const litWindows =
 			? hues[(column + row * 3 + 900) % hues.length]
 			: undefined
 	}
-/** A sign of light tubes: a frame with strokes in it. */
+/** A neon sign: a frame with strokes that look like letters. Returns 1 on its tubes and 0 elsewhere. */
 export const neon =
 	(left, top, width, height, seed) =>
 	({ u, v }) => {

@@ -3,7 +3,7 @@ import { cloudy, HEIGHT, PARTS, SUN, WIDTH } from './scene.mjs'
 
 const FAR = 50
 
-/** The scene in a look's colours and light, before its effects. */
+/** Draws the scene in the colours and the light of a look. Its effects come after that. */
 export function paintScene(scene, look) {
 	const { sky, sun, light, fog, clouds, surface } = look
 	const colors = PARTS.map((part) => look.colors[part] && rgb(look.colors[part]))

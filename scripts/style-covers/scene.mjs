@@ -1,6 +1,6 @@
 /**
- * The one scene that every style cover shows: someone with an umbrella looks over a lake to the mountains. It is traced
- * once for each set of props; what a pixel shows, and how it lies to the light, is then drawn in as many looks as wanted.
+ * The scene that each cover of a style shows: a person with an umbrella looks over a lake to the mountains. `traceScene`
+ * computes its geometry once for each set of props. `paintScene` then draws it in different looks.
  */
 
 export const WIDTH = 1280
@@ -30,7 +30,7 @@ export const PARTS = [
 ]
 const PART = Object.fromEntries(PARTS.map((name, index) => [name, index]))
 
-// A small repeatable noise, 0 to 1.
+// A random number from 0 to 1 that is always the same for the same place.
 const hash = (x, y) => {
 	const s = Math.sin(x * 127.1 + y * 311.7) * 43758.5453
 	return s - Math.floor(s)
@@ -61,7 +61,7 @@ export function cloudy(x, y, octaves = 5) {
 const length3 = (x, y, z) => Math.sqrt(x * x + y * y + z * z)
 const sphere = (x, y, z, r) => length3(x, y, z) - r
 
-/** A rod between two points, as thick at each end as it says. */
+/** The distance from a point to a rod, whose ends can differ in thickness. */
 function rod([x, y, z], [ax, ay, az], [bx, by, bz], thickA, thickB = thickA) {
 	const [px, py, pz, dx, dy, dz] = [x - ax, y - ay, z - az, bx - ax, by - ay, bz - az]
 	const t = Math.max(0, Math.min(1, (px * dx + py * dy + pz * dz) / (dx * dx + dy * dy + dz * dz)))
@@ -142,7 +142,10 @@ const PLANTS = {
 	},
 }
 
-/** The nearest surface, and whose it is. `found` is written over: millions of points are asked for. */
+/**
+ * Returns the distance to the nearest surface and writes its part into `found`. A new object for each of millions of
+ * points would be slow.
+ */
 function nearest(p, props, found) {
 	const [x, y, z] = p
 	let distance = 99
@@ -159,7 +162,7 @@ function nearest(p, props, found) {
 
 	const isNearPerson = Math.abs(x) < 1.2 && Math.abs(z) < 1.2
 	if (isNearPerson) {
-		// The coat swings a little, and hangs in folds.
+		// The coat is bent a little to one side and has folds.
 		const folds = 0.022 * Math.sin(Math.atan2(z, x) * 9) * Math.max(0, 1 - y)
 		add(
 			Math.max(rod([x - 0.05 * (1.2 - y) * (1.2 - y), y, z], [0, 0.5, 0], [0, 1.2, 0], 0.37, 0.17) - folds, 0.34 - y),
@@ -218,7 +221,7 @@ const EYE = [0.08, 1.42, 4.9]
 const LENS = 1.95
 const HORIZON = -0.06
 
-/** Height of the far outlines at a place from -1.4 to 1.4 across the picture. */
+/** The height of the horizon's outline at `u`, which goes from -1.4 to 1.4 across the picture. */
 const RIDGES = {
 	mountains: (u, layer) => {
 		const peaks = [0.34, 0.24, 0.12][layer]
@@ -247,11 +250,11 @@ const RIDGES = {
 	},
 }
 
-/** From where the sun or moon shines; it stands behind the mountains, and its light comes over the left shoulder too. */
+/** Where the sun or moon is drawn. The scene is lit from `LIGHT` instead, or the person would only be a silhouette. */
 export const SUN = { u: -0.42, v: 0.42, size: 0.26 }
 const LIGHT = (([x, y, z]) => [x, y, z].map((part) => part / length3(x, y, z)))([-0.55, 0.72, 0.42])
 
-/** For each pixel: its part, its distance, the normal, and how much light of sky and sun reaches it. */
+/** Finds for each pixel its part, its place, the direction of its surface, and how much light of sky and sun reaches it. */
 export function traceScene(props) {
 	const eye = [props.isSymmetric ? 0 : EYE[0], EYE[1], EYE[2]]
 	const count = WIDTH * HEIGHT
@@ -300,7 +303,7 @@ export function traceScene(props) {
 						break
 					}
 				}
-				// Below the horizon lies water, however far it goes on.
+				// Everything below the horizon is water.
 				scene.part[pixel] = v < HORIZON ? PART.water : part
 				scene.depth[pixel] = part ? 90 - 12 * (part - 1) : 100
 				scene.ny[pixel] = 1
