@@ -74,11 +74,11 @@ const Drawing = z.strictObject({
 
 interface ImageOptions extends MediaVendorOptions {
 	picture?: Uint8Array
-	/** It tells an address, whatever was asked for. */
+	/** The vendor always answers with an address, even if the order asks for the picture itself. */
 	linksOnly?: boolean
 }
 
-/** One picture a call. */
+/** Agnes's pictures, one for each request. */
 export const agnesImages =
 	({ apiKey, picture = PICTURE.png, linksOnly, gone = [] }: ImageOptions): VendorApi =>
 	({ method, path, headers, body }) => {

@@ -50,7 +50,7 @@ const refused = (status: number, message: string, type = 'invalid_request_error'
 	body: { type: 'error', error: { type, message } },
 })
 
-/** Whether they take a temperature, and can be made to call a tool. */
+/** Whether the model accepts a temperature, and whether a request can force it to call a tool. */
 const MODELS: Record<string, { isWarm: boolean; isForced: boolean } | undefined> = {
 	'claude-sonnet-5-6': { isWarm: false, isForced: false },
 	'claude-sonnet-5-5': { isWarm: false, isForced: false },
@@ -71,7 +71,7 @@ function refusalOf({ model, temperature, tool_choice }: z.output<typeof Messages
 	return refused(400, 'tool_choice: type "tool" is not supported for this model.')
 }
 
-/** Every call is answered in the very next turn. */
+/** The id of a tool call whose result is missing in the next turn. */
 function unansweredCall(turns: Turn[]): string | undefined {
 	const idsOf = (turn?: Turn) =>
 		(Array.isArray(turn?.content) ? turn.content : []).flatMap((block) =>

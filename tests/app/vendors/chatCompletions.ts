@@ -56,11 +56,14 @@ const refused = (status: number, message: string) => ({
 })
 
 interface ChatVendorOptions extends TextVendorOptions {
-	/** Tells what it thinks before its calls, and wants that back with them, as DeepSeek and Kimi do. Others refuse it. */
+	/**
+	 * The model writes its thoughts before each tool call, and requires them in the next request. DeepSeek and Kimi do this;
+	 * other vendors refuse such requests.
+	 */
 	thinksAloud?: boolean
 }
 
-/** The texts of relays, and of all others who speak OpenAI's language. It takes less itself: `openAiChat`. */
+/** Texts of a relay or another vendor with OpenAI's API. OpenAI itself is stricter, see `openAiChat`. */
 export function chatCompletions({ apiKey, reply = echo, calls, thinksAloud }: ChatVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		if (method !== 'POST' || path !== '/v1/chat/completions') return undefined
@@ -99,7 +102,7 @@ export function chatCompletions({ apiKey, reply = echo, calls, thinksAloud }: Ch
 	}
 }
 
-/** About as vendors count: a Chinese character is a token, and so are four others. */
+/** Cuts the text after this many tokens. Chinese characters count as one token, and others as a quarter. */
 function upToTokens(text: string, most = Number.POSITIVE_INFINITY) {
 	let tokens = 0
 	for (let end = 0; end < text.length; end++) {

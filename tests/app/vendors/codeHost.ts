@@ -9,7 +9,7 @@ interface Release {
 	repo: string
 	manifest: PluginManifest
 	files?: Record<string, string | Uint8Array | ZipEntry>
-	/** What the archive says of itself, when that isn't what was shown. */
+	/** The manifest in the archive, if it differs from the one that the app was shown before. */
 	packedManifest?: PluginManifest
 	downloads?: number
 }
@@ -31,11 +31,11 @@ export const endless = (): Readable =>
 	)
 
 /**
- * The host of all plugins' repositories, with a market's catalog of them: `env` has the app use both. It can be slow, wrong
- * or hostile.
+ * Starts a host for the repositories of plugins, and a market that lists them. An app that is started with `env` uses both.
+ * `misbehave` makes their answers slow, wrong or hostile.
  */
 export async function startCodeHost() {
-	/** By repository, the newest one last. */
+	/** The releases of each repository, the newest one last. */
 	const releases = new Map<string, { tag: string; files: Map<string, Uint8Array>; downloads: number }[]>()
 	const readmes = new Map<string, string>()
 	const catalog: RegistryEntry[] = []
@@ -83,7 +83,7 @@ export async function startCodeHost() {
 		return { ...answerAsHost(request), ...trick?.answer() }
 	})
 
-	/** Puts a release on the host; the catalog is left as it is. */
+	/** Adds a release without listing it in the market. */
 	function release({ repo, manifest, files, packedManifest = manifest, downloads = 0 }: Release) {
 		const tag = `v${manifest.version}`
 		const archive = zipOf({ 'manifest.json': JSON.stringify(packedManifest), ...files })
@@ -100,22 +100,22 @@ export async function startCodeHost() {
 
 	return {
 		...vendor,
-		/** What the app is to be started with. */
+		/** The environment variables for an app that uses this host. */
 		env: { VELLORA_CODE_HOST_URL: vendor.url, VELLORA_MARKET_REGISTRY_URL: `${vendor.url}/registry.json` },
-		/** What the market lists. Tests may change it. */
+		/** The plugins in the market. Tests may change the list. */
 		catalog,
 		readmes,
 		release,
-		/** A release that the market lists; `isPinned`: only this one. */
+		/** Adds a release and lists it in the market. With `isPinned` the market names exactly this release. */
 		publish({ isPinned = false, ...published }: Release & { isPinned?: boolean }): void {
 			const { id, name, author = 'Mei', description } = published.manifest
 			const review = release(published)
 			catalog.push({ id, name, author, description, repo: published.repo, ...(isPinned && review) })
 		},
-		/** Until `behave`, answers to such paths are changed: `{ afterMs: 5000 }`, `{ status: 500 }`, `{ body: endless() }`. */
+		/** Changes the answers for some paths until `behave` is called, for example to `{ status: 500 }` or `{ body: endless() }`. */
 		misbehave: (path: RegExp, answer: () => VendorAnswer) => void tricks.unshift({ path, answer }),
 		behave: () => void tricks.splice(0),
-		/** The API refuses whoever asks more often. */
+		/** After this many requests the API refuses all others. */
 		allowQuestions(count: number): void {
 			questionsLeft = count
 		},

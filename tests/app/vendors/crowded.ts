@@ -1,19 +1,19 @@
 import type { VendorAnswer, VendorApi, VendorRequest } from './startVendor'
 
 export interface Room {
-	/** On how many orders the vendor works at the same time. */
+	/** How many orders the vendor works on at the same time. Tests may change it. */
 	places: number
-	/** What it has taken. */
+	/** The orders that the vendor has accepted. */
 	taken: VendorRequest['body'][]
-	/** How many of them it is at work on. */
+	/** How many of these orders aren't finished yet. */
 	working: number
-	/** Somebody came while it had no places at all, and was told to wait a minute. */
+	/** The last order came while `places` was 0. It was refused with the advice to wait a minute. */
 	hasSentAway?: boolean
 }
 
 const TOO_MANY = { code: 'RateLimitExceeded.EndpointConcurrency', message: 'Too many tasks at once' }
 
-/** The same vendor with room for a few orders: what is more it refuses, and takes nothing. */
+/** Makes a vendor refuse orders while it is working on as many as it has places for. */
 export function crowded(api: VendorApi, room: Room, { workMs = 300, isSlow = false } = {}): VendorApi {
 	const refusal = (waitS: number): VendorAnswer => ({
 		...{ status: 429, headers: { 'retry-after': `${waitS}` }, body: { error: TOO_MANY } },
@@ -27,7 +27,7 @@ export function crowded(api: VendorApi, room: Room, { workMs = 300, isSlow = fal
 		room.taken.push(request.body)
 		room.working++
 		setTimeout(() => room.working--, workMs)
-		// Whoever makes pictures answers with them.
+		// A vendor that makes pictures answers only when the picture is finished.
 		return isSlow ? { ...answer, afterMs: workMs } : answer
 	}
 }

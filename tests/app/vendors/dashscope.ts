@@ -51,7 +51,7 @@ const WanPart = z.discriminatedUnion('type', [
 	z.strictObject({ type: z.enum(['first_frame', 'last_frame', 'reference_image']), url: Picture }),
 	z.strictObject({ type: z.enum(['reference_video', 'reference_audio']), url: Address }),
 ])
-/** In the order in which they stand: frames, or references, never both. */
+/** The allowed roles, in this order. Frames and references can't be mixed. */
 const WAN_PARTS =
 	/^(first_frame( last_frame)?|(reference_image ?){0,10}(reference_video ?){0,5}(reference_audio ?){0,5})$/
 const wanMedia = z
@@ -133,7 +133,7 @@ const images =
 		return { body: { output: { choices }, request_id: 'r1' } }
 	}
 
-/** Everything behind one key; texts have an address of their own. */
+/** DashScope's films, pictures and texts. */
 export function dashscope(options: MediaVendorOptions): VendorApi {
 	const [makeFilm, paint, write] = [films(options), images(options), chatCompletions(options)]
 	return (request) => {

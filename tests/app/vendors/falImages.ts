@@ -22,7 +22,7 @@ const MODELS: Record<string, z.ZodType<{ num_images?: number }>> = {
 	}),
 }
 
-/** fal's models for pictures, each at an address of its own. What they make is fetched without the key. */
+/** fal's models for pictures, each at an address of its own. The pictures have to be fetched without the key. */
 export const falImages =
 	({ apiKey }: { apiKey: string }): VendorApi =>
 	({ method, path, headers, body }) => {

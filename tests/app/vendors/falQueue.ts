@@ -17,7 +17,7 @@ const Faces = { face_limit: z.int().min(1000).max(1_500_000).optional() }
 type File = 'model_glb' | 'model_obj' | 'model_mesh' | 'model_urls'
 interface Model {
 	order: z.ZodType
-	/** Where its answer names the file. */
+	/** The fields of the result that name the file. */
 	files: File[]
 }
 const HUNYUAN_FILES: File[] = ['model_glb', 'model_urls']
@@ -52,20 +52,20 @@ const MODELS: Record<string, Model> = {
 export interface FalQueueOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
-	/** How often it says that a model is still being made. */
+	/** How many polls are answered with “still running”. */
 	runningPolls?: number
-	/** The host by which its answers name it. */
+	/** The address that the answers give for this vendor, if it isn't the one that was called. */
 	ownUrl?: string
 }
 
-/** fal's queue, with the models that make 3-D. Results are fetched without the key. */
+/** fal's queue with its 3-D models. The results have to be fetched without the key. */
 export function falQueue({ apiKey, runningPolls = 0, ownUrl }: FalQueueOptions): VendorApi {
 	const tasks: { files: File[]; polls: number }[] = []
 	return ({ method, path, headers, body }) => {
 		const host = `http://${headers.host}`
 		if (path === '/files/model.glb') return headers.authorization ? { status: 400 } : { body: TRIANGLE }
 		const model = method === 'POST' ? MODELS[path.slice(1)] : undefined
-		// Tasks are found under the first two parts of their model's address.
+		// The address of a task begins with the first two parts of the model's address.
 		const [, id, status] = /^\/[\w-]+\/[\w.-]+\/requests\/task-(\d+)(\/status)?$/.exec(path) ?? []
 		if (!model && !id) return undefined
 		if (headers.authorization !== `Key ${apiKey}`)

@@ -1,20 +1,20 @@
 import * as z from 'zod'
 
-/** What stand-ins of vendors that make films have in common. */
+/** The options of all stand-ins for vendors that make films. */
 export interface FilmVendorOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
-	/** How often it says that a film is still being made. */
+	/** How many polls are answered with “still running”. */
 	runningPolls?: number
 	video?: Uint8Array
-	/** Those that it has switched off. */
+	/** Models that the vendor has switched off. */
 	retired?: string[]
 }
 
 export const FILM = new Uint8Array([0, 1, 2])
 
 export const PictureUrl = z.string().regex(/^(https?:\/\/|data:image\/(png|jpeg|webp);base64,.)/)
-/** Films come by their address only. */
+/** The vendors accept films only by their address. */
 export const FilmUrl = z.url({ protocol: /^https?$/ })
 const SoundUrl = z.string().regex(/^(https?:\/\/|data:audio\/\w+;base64,.)/)
 
@@ -25,7 +25,7 @@ const part = <Medium extends string>(medium: Medium, url: z.ZodType<string>, rol
 		role: z.enum(roles),
 	})
 
-/** The parts that a film is made from, as Seedance and MiniMax take them: the role stands beside the address. */
+/** The prompt and the media of an order for a film, in the form that Seedance and MiniMax accept. */
 export const Content = z.array(
 	z.union([
 		z.strictObject({ type: z.literal('text'), text: z.string().min(1) }),
@@ -35,7 +35,7 @@ export const Content = z.array(
 	]),
 )
 
-/** How often each role is given. */
+/** Counts the parts of each role. */
 export function countRoles(content: z.output<typeof Content>) {
 	const roles = content.map((item) => ('role' in item ? String(item.role) : item.type))
 	const count = (role: string) => roles.filter((other) => other === role).length
@@ -44,7 +44,7 @@ export function countRoles(content: z.output<typeof Content>) {
 	return { texts, first, last, images, videos, audios, references: images + videos + audios }
 }
 
-/** What is wrong with them together, whatever the model. */
+/** The error if the roles can't be used together with any model. */
 export function complaintAboutRoles({ first, last, references }: ReturnType<typeof countRoles>): string | undefined {
 	if (first > 1 || last > first) return 'last_frame needs exactly one first_frame'
 	return first && references ? 'first/last frame content cannot be mixed with reference media content' : undefined

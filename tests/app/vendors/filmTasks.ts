@@ -5,23 +5,23 @@ import { checkBody } from './textVendor'
 export interface MediaVendorOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
-	/** How often it says that a film is still being made. */
+	/** How many polls are answered with “still running”. */
 	runningPolls?: number
 	film?: Uint8Array
-	/** Models that it has no more. */
+	/** Models that the vendor has switched off. */
 	gone?: string[]
 }
 
-/** A picture's public address, or the picture itself. */
+/** The public address of a picture, or the picture itself as a data URL. */
 export const PICTURE_ADDRESS = /^(https?:\/\/|data:image\/(png|jpeg|webp);base64,.)/
 
 interface FilmTasks {
 	orderPath: string
-	/** What each model takes. */
+	/** The requests that each model accepts. */
 	models: Record<string, z.ZodType>
-	/** Where the vendor is asked after a task. */
+	/** The path for polling a task. */
 	taskPath(taskId: string, model: string): string
-	/** Where its films lie: nobody may show a key there. */
+	/** The path of the films. Requests with a key are refused there. */
 	filmPath: string
 	taken(taskId: string): object
 	running(taskId: string): object
@@ -30,12 +30,12 @@ interface FilmTasks {
 		key: VendorAnswer
 		noSuchModel(model: string): VendorAnswer
 		badOrder(complaint: string): VendorAnswer
-		/** What else is wrong with a request. */
+		/** Checks rules that only this vendor has. */
 		request?(request: VendorRequest): VendorAnswer | undefined
 	}
 }
 
-/** Films as most vendors make them: ordered once, asked after until they are done, then fetched. */
+/** The API of most vendors for films: the app orders a film, polls its task until it is done, and downloads the film. */
 export const filmTasks =
 	({ orderPath, models, taskPath, filmPath, taken, running, done, refusals }: FilmTasks) =>
 	({ apiKey, runningPolls = 0, film = new Uint8Array([0, 1, 2]), gone = [] }: MediaVendorOptions): VendorApi => {

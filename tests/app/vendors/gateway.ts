@@ -6,9 +6,9 @@ import { checkBody } from './textVendor'
 
 const notPermitted = 'Extra inputs are not permitted'
 
-/** How servers that speak OpenAI's language object to members that they don't know. */
+/** The errors with which servers with OpenAI's API refuse unknown fields. */
 export const OBJECTIONS = {
-	// OpenAI itself names the first one only.
+	// OpenAI's own error names only the first unknown field.
 	sentence: ([name]) => refusal(400, { message: `Unknown parameter: '${name}'.`, code: 'unknown_parameter' }),
 	param: ([param]) => refusal(400, { message: 'Invalid value.', param }),
 	'detail as a text': (names) => ({ status: 400, body: { detail: `Unsupported: ${names.join(', ')}` } }),
@@ -25,9 +25,9 @@ export const OBJECTIONS = {
 
 interface GatewayOptions {
 	apiKey: string
-	/** Under the gateway's own names. */
+	/** The model names that the gateway uses. */
 	models: string[]
-	/** Members of an order that its models don't know. */
+	/** Fields of an order that the gateway refuses. */
 	unknown?: string[]
 	objection?: keyof typeof OBJECTIONS
 }
@@ -47,7 +47,7 @@ const SCHEMAS: Partial<Record<string, typeof Drawing>> = {
 	'/v1/images/edits': Drawing.extend({ images: z.array(z.strictObject({ image_url: z.string() })).min(1) }),
 }
 
-/** The pictures of a company's own gateway. The options may change while it runs. */
+/** A company's own gateway for pictures. Tests may change the options while it runs. */
 export const gateway =
 	(options: GatewayOptions): VendorApi =>
 	({ method, path, headers, body }) => {
@@ -63,7 +63,7 @@ export const gateway =
 		const { data, complaint } = checkBody(schema, body)
 		if (!data) return refusal(400, { message: complaint ?? '' })
 		const picture = { b64_json: Buffer.from(PICTURE.png).toString('base64') }
-		// GPT Image reports its usage in this form. Here its tokens have another price.
+		// GPT Image reports its usage in the same form, but a gateway's tokens have other prices.
 		const usage = { input_tokens: 20, output_tokens: 1400 }
 		return { body: { created: 1, data: Array(data.n ?? 1).fill(picture), usage } }
 	}

@@ -17,7 +17,7 @@ const Part = z.union([
 ])
 const Turn = z.strictObject({ role: z.enum(['user', 'model']), parts: z.array(Part).min(1) })
 
-/** What the vendor reads of JSON Schema. */
+/** The part of JSON Schema that Gemini accepts. */
 const JsonSchema: z.ZodType = z.strictObject({
 	type: z.enum(['object', 'array', 'string', 'number', 'integer', 'boolean', 'null']).optional(),
 	description: z.string().optional(),
@@ -105,7 +105,7 @@ const TEXT_MODEL =
 	/^gemini-(2\.5-(flash|pro)|3(\.\d)?-(flash(-lite|-preview)?|pro-preview)|(flash|flash-lite|pro)-latest)$/
 const IMAGE_MODEL = /^gemini-nano-banana-(2\.1|3)$/
 
-/** What the model itself doesn't take. */
+/** The error if this model doesn't accept the request. */
 function complaintOf(model: string, { contents, generationConfig = {}, tools }: ContentRequest): string | undefined {
 	const {
 		thinkingConfig: { thinkingBudget, thinkingLevel } = {},
@@ -128,7 +128,10 @@ function complaintOf(model: string, { contents, generationConfig = {}, tools }: 
 	return isLarge && model !== 'gemini-nano-banana-3' ? 'This image config is not supported by this model.' : undefined
 }
 
-/** Calls come back as they were made, with what the model thought, and are all answered in the very next turn. */
+/**
+ * The error if a turn was changed. The app has to send tool calls back as they came, with their signatures, and all their
+ * results in the next turn.
+ */
 function brokenTurn(turns: z.output<typeof Turn>[]): string | undefined {
 	for (const [index, { parts }] of turns.entries()) {
 		const calls = parts.flatMap((part) => ('functionCall' in part ? [part] : []))
@@ -147,7 +150,7 @@ function brokenTurn(turns: z.output<typeof Turn>[]): string | undefined {
 
 const signatureOf = (name: string) => Buffer.from(`I need ${name}`).toString('base64')
 
-/** Texts and images behind "/v1beta". */
+/** Gemini's texts and pictures. */
 export function geminiContent({ apiKey, reply = echo, calls }: TextVendorOptions): VendorApi {
 	return ({ method, path, headers, body }) => {
 		const [, model] = /^\/v1beta\/models\/([^/:]+):generateContent$/.exec(path) ?? []
@@ -186,7 +189,7 @@ export function geminiContent({ apiKey, reply = echo, calls }: TextVendorOptions
 		return answer(
 			...wanted.map((call, index) => ({
 				functionCall: { id: `fc-${data.contents.length}-${index}`, ...call },
-				// Only the first call carries it.
+				// Only the first call has a signature.
 				...(index === 0 && { thoughtSignature: signatureOf(call.name) }),
 			})),
 		)

@@ -31,7 +31,7 @@ const FilmOrder = z.strictObject({
 		.optional(),
 })
 
-/** How many pictures each task takes. */
+/** The fewest and the most pictures that each task accepts. */
 const PICTURES = { text_to_video: [0, 0], image_to_video: [1, 2], reference_to_video: [1, 6] } as const
 
 function complaintOf({ input, response_format, generation_config }: z.output<typeof FilmOrder>): string | undefined {
@@ -49,19 +49,19 @@ function complaintOf({ input, response_format, generation_config }: z.output<typ
 export interface VideoVendorOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
-	/** How often it says that a film is still being made. */
+	/** How many polls are answered with “still running”. */
 	runningPolls?: number
 	video?: Uint8Array
 }
 
 interface FilmOptions extends VideoVendorOptions {
-	/** Whether its answers hold the film itself, as they may at any time. */
+	/** Whether the answers contain the film itself instead of its address. The real vendor may do either. */
 	sendsFilm?: boolean
 }
 
 const TOKENS_A_SECOND = { '360p': 1917, '720p': 5792, '1080p': 8667, '4k': 17_417 }
 
-/** Films behind "/v1beta". Their files lie behind the key, and come a bit later than the news of them. */
+/** Gemini's films. Downloading them needs the key, and fails for a moment after the film is finished. */
 export function geminiFilms({
 	apiKey,
 	runningPolls = 0,

@@ -3,7 +3,7 @@ import { SOUND } from './sound'
 import type { VendorApi } from './startVendor'
 import { checkBody } from './textVendor'
 
-/** It refuses with status 200 and a code in the answer. */
+/** MiniMax refuses requests with status 200 and a code in the answer. */
 const refused = (status_code: number, status_msg: string) => ({ body: { base_resp: { status_code, status_msg } } })
 
 const Format = { bitrate: z.literal([32_000, 64_000, 128_000, 256_000]), format: z.enum(['mp3', 'pcm', 'flac']) }
@@ -41,7 +41,7 @@ const Song = z
 
 const SCHEMAS: Record<string, z.ZodType | undefined> = { '/v1/t2a_v2': Speech, '/v1/music_generation': Song }
 
-/** MiniMax's voices and songs: they come with the answer, in hexadecimal digits. */
+/** MiniMax's speech and songs. The answer contains the sound in hexadecimal digits. */
 export const minimaxAudio =
 	({ apiKey }: { apiKey: string }): VendorApi =>
 	({ method, path, headers, body }) => {

@@ -9,7 +9,7 @@ interface ImageOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
 	picture?: Uint8Array
-	/** Models that it has switched off. */
+	/** Models that the vendor has switched off. */
 	retired?: string[]
 }
 
@@ -45,10 +45,10 @@ const edited = {
 		.max(16),
 }
 
-/** The first model refuses with status 200 and a code in the answer. */
+/** The older model refuses requests with status 200 and a code in the answer. */
 const refused = (status_code: number, status_msg: string) => ({ body: { base_resp: { status_code, status_msg } } })
 
-/** MiniMax's pictures: those of `image-01`, and those of H3, which can also be made after others. */
+/** MiniMax's pictures. `image-01` only takes a prompt, and H3 also takes references. */
 export function minimaxImages({ apiKey, picture = PICTURE.png, retired = [] }: ImageOptions): VendorApi {
 	const makeImage01 = ({ body }: VendorRequest): VendorAnswer => {
 		if (body?.model !== 'image-01' || retired.includes(body.model))

@@ -3,7 +3,7 @@ import { Content, complaintAboutRoles, countRoles, FILM, type FilmVendorOptions,
 import type { VendorAnswer, VendorApi, VendorRequest } from './startVendor'
 import { checkBody } from './textVendor'
 
-/** The newer calls refuse with true HTTP states. */
+/** The newer API refuses requests with a fitting HTTP status. */
 export const minimaxError = (http_code: number, type: string, message: string): VendorAnswer => ({
 	status: http_code,
 	body: { type: 'error', error: { type, message, http_code: String(http_code) }, request_id: 'r1' },
@@ -45,13 +45,13 @@ const Hailuo = z
 	.refine((order) => order.first_frame_image || !order.last_frame_image, 'last_frame_image needs first_frame_image')
 	.refine(({ prompt, first_frame_image }) => prompt || first_frame_image, 'prompt is empty')
 
-/** The older calls refuse with status 200 and a code in the answer. */
+/** The older API refuses requests with status 200 and a code in the answer. */
 const refused = (status_code: number, status_msg: string) => ({
 	body: { task_id: '', base_resp: { status_code, status_msg } },
 })
 const accepted = (answer: object) => ({ body: { ...answer, base_resp: { status_code: 0, status_msg: 'success' } } })
 
-/** MiniMax's films: those of H3 behind "/v2"; those before it are made by a task, kept as a file, fetched without the key. */
+/** MiniMax's films. H3 has a newer API under `/v2`. The older one stores films as files, which are fetched without the key. */
 export function minimaxVideo(options: FilmVendorOptions): VendorApi {
 	const { apiKey, runningPolls = 0, video = FILM, retired = [] } = options
 	let polls = 0

@@ -2,7 +2,7 @@ import type { VendorAnswer, VendorApi, VendorRequest } from './startVendor'
 
 interface ListStyle {
 	path: string
-	/** The answer to a key that isn't the vendor's, or to a request that lacks something. */
+	/** The error for a wrong key or an incomplete request. */
 	refuse(request: VendorRequest, apiKey: string): VendorAnswer | undefined
 	list(modelIds: string[]): object
 }
@@ -47,7 +47,7 @@ const STYLES = {
 
 export type ModelListStyle = keyof typeof STYLES
 
-/** The model list of vendors of this style. */
+/** A vendor's list of models in one of these styles. */
 export function modelList(style: ModelListStyle, apiKey: string, modelIds: string[]): VendorApi {
 	const { path, refuse, list }: ListStyle = STYLES[style]
 	return (request) => {

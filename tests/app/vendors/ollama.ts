@@ -3,7 +3,7 @@ import type { VendorApi } from './startVendor'
 
 const refused = (status: number, error: string) => ({ status, body: { error } })
 
-/** A server on the own computer: it has the models that people have put there, with what each can do. */
+/** Ollama on the user's computer. `models` are those that the user has installed, each with its capabilities. */
 export function ollama(models: Record<string, string[]>): VendorApi {
 	const write = chatCompletions({ apiKey: '' })
 	return (request) => {
@@ -21,7 +21,7 @@ export function ollama(models: Record<string, string[]>): VendorApi {
 	}
 }
 
-/** One that only compares texts comes first, as it does in lists by date. */
+/** The first model can't write texts. Real lists can begin with such a model too, because they are sorted by date. */
 export const OWN_MODELS = {
 	'nomic-embed-text:latest': ['embedding'],
 	'llava:7b': ['completion', 'vision'],

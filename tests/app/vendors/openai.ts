@@ -7,11 +7,11 @@ export interface OpenAiOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
 	picture?: Uint8Array
-	/** Models that it has switched off besides. */
+	/** More models that the vendor has switched off. */
 	retired?: string[]
 }
 
-/** With the day on which it ends, if that is known. */
+/** The models, each with the day on which it will be switched off, if that is known. */
 const MODELS: Record<string, string | null> = {
 	'gpt-6.3-astra': null,
 	'gpt-6.2-sol': null,
@@ -31,7 +31,7 @@ export const refusal = (status: number, error: { message: string; code?: string;
 	body: { error: { type: 'invalid_request_error', param: null, code: null, ...error } },
 })
 
-/** What is wrong with the key or the model. */
+/** The error for a wrong key, or for a model that doesn't exist or is switched off. */
 export function refuse(request: VendorRequest, { apiKey, retired = [] }: OpenAiOptions): VendorAnswer | undefined {
 	const key = request.headers.authorization?.replace(/^Bearer /, '')
 	if (key !== apiKey) {
@@ -98,7 +98,7 @@ const SCHEMAS: Record<string, typeof Generation | typeof Edit> = {
 	'/v1/images/edits': Edit,
 }
 
-/** Pictures from words, and from pictures. */
+/** OpenAI's pictures, with and without references. */
 export const openAiImages =
 	(options: OpenAiOptions): VendorApi =>
 	(request) => {

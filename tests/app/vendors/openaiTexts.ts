@@ -9,7 +9,7 @@ type Options = OpenAiOptions & TextVendorOptions
 const isClassic = (model: string) => model.startsWith('gpt-4')
 const alwaysThinks = (model: string) => ['gpt-6.1-sol', 'gpt-6.2-sol', 'gpt-6.3-astra'].includes(model)
 
-/** What the newer models refuse in either call: it can be set for the older ones only, or for none. */
+/** The error for a setting that the model doesn't accept. */
 function strangeSetting(model: string, temperature: unknown, effort: unknown) {
 	if (isClassic(model)) {
 		const message = "Unsupported parameter: 'reasoning_effort' is not supported with this model."
@@ -24,7 +24,7 @@ function strangeSetting(model: string, temperature: unknown, effort: unknown) {
 	return refusal(400, { message, param: 'reasoning_effort', code: 'unsupported_value' })
 }
 
-/** The chat completions of OpenAI itself: its newer models take less than those of others who speak this language. */
+/** OpenAI's own chat completions. Its newer models accept fewer settings than other vendors with the same API. */
 export function openAiChat(options: Options): VendorApi {
 	const answer = chatCompletions(options)
 	return (request) => {
@@ -89,7 +89,7 @@ const ResponsesRequest = z.strictObject({
 				name: z.string(),
 				description: z.string().optional(),
 				parameters: Parameters.extend({ properties: z.record(z.string(), z.unknown()) }),
-				// Left out, it would mean a strict schema.
+				// Without this field OpenAI would require a strict schema.
 				strict: z.literal(false),
 			}),
 		)
@@ -100,7 +100,7 @@ const ResponsesRequest = z.strictObject({
 		.optional(),
 })
 
-/** The call that takes tools. */
+/** OpenAI's newer API for texts. It has to be used for requests with tools. */
 export const openAiResponses =
 	(options: Options): VendorApi =>
 	(request) => {

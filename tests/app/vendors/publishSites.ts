@@ -36,7 +36,7 @@ const PAGE = `<!doctype html>
 <script src="/clock.js"></script>
 <script type="module" src="/site.js"></script>`
 
-/** A page's clock that runs faster, so that nobody waits for its patience to end. */
+/** A script that makes the clock of a page run faster, so that tests don't have to wait for its time limits. */
 const clock = (speed: number) => `{
 	const { setTimeout, performance } = globalThis
 	const now = performance.now.bind(performance)
@@ -48,7 +48,7 @@ const WORKER = `addEventListener('install', () => skipWaiting())
 addEventListener('activate', (event) => event.waitUntil(clients.claim()))
 addEventListener('fetch', (event) => event.respondWith(fetch(event.request)))`
 
-/** Pages may talk to their own site alone. */
+/** Pages may only connect to their own site. */
 const POLICY = "default-src 'self'; connect-src 'self'; style-src 'self' 'unsafe-inline'"
 
 const buildSite = async (): Promise<string> => {
@@ -66,21 +66,21 @@ const buildSite = async (): Promise<string> => {
 	return (result as { output: { code: string }[] }[])[0]!.output[0]!.code
 }
 
-/** The platforms' own addresses, answered on this computer. An app started with `env` finds them there. */
+/** Starts stand-ins for the publishing platforms. An app that is started with `env` finds them at the real addresses. */
 export async function startPublishSites() {
 	const script = await buildSite()
 	const files: SiteFile[] = []
 	const site = {
 		posts: [] as SitePost[],
-		/** Accounts that the platforms have signed out by themselves. */
+		/** Accounts that the platforms have signed out. */
 		forgotten: new Set<string | undefined>(),
-		/** Accounts whose posts arrive, though the platforms never say so. */
+		/** Accounts whose posts are published without a confirmation. */
 		silent: new Set<string>(),
 		lacks: undefined as string | undefined,
 		refuses: false,
 		question: undefined as string | undefined,
 		isSlow: false,
-		/** How many times as fast as ours the clock of the pages runs. */
+		/** How many times faster than real time the clock of the pages runs. */
 		speed: 10,
 	}
 
@@ -148,14 +148,14 @@ export async function startPublishSites() {
 	})
 	const env = {
 		HTTPS_PROXY: `http://${proxy.host}`,
-		// Nobody has certified the stand-ins.
+		// The stand-ins have no valid certificates.
 		NODE_TLS_REJECT_UNAUTHORIZED: '0',
 		CHROMIUM_PATH: trustingBrowser(folder, proxy.host),
 	}
 	return Object.assign(site, { env })
 }
 
-/** What the platforms answer to who asks who is signed in. */
+/** The platforms' answers to the question who is signed in. */
 function whoIs(path: string, account: string | undefined): object | undefined {
 	switch (path) {
 		case '/web/api/media/user/info/': {
@@ -170,7 +170,7 @@ function whoIs(path: string, account: string | undefined): object | undefined {
 	return undefined
 }
 
-/** It takes the stand-ins for sites of the open web: those may not reach this computer by themselves. */
+/** Writes a program that starts a browser which accepts the stand-ins as sites of the public internet. */
 function trustingBrowser(folder: string, proxy: string): string {
 	const path = join(folder, 'chromium')
 	const trust = `--ignore-certificate-errors --ip-address-space-overrides=${proxy}=public`

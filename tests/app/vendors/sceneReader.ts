@@ -4,8 +4,8 @@ interface KnownShot {
 }
 
 /**
- * Reads a scene as a text model does that keeps to the form: each line is a beat, and every four are a shot. Of shots that
- * it is shown, it answers those by number that say the same.
+ * Answers like a text model that is asked to divide a scene into shots. Each line becomes a beat, and every four beats a
+ * shot. If the prompt lists earlier shots, unchanged ones are answered by their number.
  */
 export function readScene(prompt: string): string {
 	const [, heading = '', body = ''] = /\nScene: (.*)\nBody:\n([\s\S]*)$/.exec(prompt) ?? []

@@ -15,7 +15,7 @@ interface Model {
 	seconds: number[]
 	sound: boolean
 	takesRatioWithFrame: boolean
-	/** The most pictures that it goes by. */
+	/** The most reference pictures that the model accepts. */
 	images: number
 }
 
@@ -58,7 +58,7 @@ function complaintAbout({ content, ...order }: Order, model: Model): string | un
 
 const SIDES: Record<string, [number, number] | undefined> = { '480p': [864, 496], '1080p': [1920, 1080] }
 
-/** Films of Volcengine Ark, behind "/api/v3". They are fetched without the key. */
+/** Volcengine Ark's films. They have to be fetched without the key. */
 export function seedance({ apiKey, runningPolls = 0, video = FILM, retired = [] }: FilmVendorOptions): VendorApi {
 	let polls = 0
 	const tasks = new Map<string, Order>()
@@ -85,7 +85,7 @@ export function seedance({ apiKey, runningPolls = 0, video = FILM, retired = [] 
 		if (method !== 'GET' || !order) return refused(404, 'NotFound', 'No such task')
 		if (polls++ < runningPolls) return { body: { id, status: 'running' } }
 		const { resolution, ratio, duration = 5 } = order
-		// It finds this out only at work.
+		// The real vendor accepts the order too, and the task fails later.
 		if (countRoles(order.content).first && ratio !== 'adaptive' && !MODELS[order.model]?.takesRatioWithFrame) {
 			const error = { code: 'InvalidParameter.TaskTypeConstraint', message: 'ratio must be adaptive' }
 			return { body: { id, status: 'failed', error } }

@@ -8,9 +8,9 @@ interface SeedreamOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
 	picture?: Uint8Array
-	/** Models that it has switched off. */
+	/** Models that the vendor has switched off. */
 	retired?: string[]
-	/** Models that this account hasn't opened. */
+	/** Models that the account isn't allowed to use. */
 	closed?: string[]
 }
 
@@ -30,13 +30,13 @@ const Order = z.strictObject({
 	response_format: z.enum(['url', 'b64_json']).default('url'),
 	output_format: z.enum(['png', 'jpeg']).optional(),
 	watermark: z.boolean().default(true),
-	/** It is passed over in silence. */
+	/** The vendor ignores this field. */
 	n: z.unknown().optional(),
 })
 
 const refused = (status: number, code: string, message: string) => ({ status, body: { error: { code, message } } })
 
-/** Pictures of Volcengine Ark, behind "/api/v3": one a call. */
+/** Volcengine Ark's pictures, one for each request. */
 export const seedream =
 	({ apiKey, picture = PICTURE.png, retired = [], closed = [] }: SeedreamOptions): VendorApi =>
 	({ method, path, headers, body }) => {

@@ -1,4 +1,4 @@
-/** A beep of a quarter of a second, as MP3. */
+/** A short beep as an MP3 file. */
 export const SOUND = new Uint8Array(
 	Buffer.from(
 		'//MYxAAFIALeYUMAAbayBSasPDw8PfA+s93mfuOHh//4hUkv//MYxAIFeGrEAZAwAS8Y12HJBvAM4FsSHAri0ZN3iN40/9Ip//MYxAMFqF6I' +

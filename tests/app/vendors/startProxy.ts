@@ -5,18 +5,18 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 
 export interface ProxyOptions {
-	/** As "name:password". Without one everybody is admitted. */
+	/** The name and the password, such as `name:password`. Without it the proxy asks for none. */
 	login?: string
-	/** The hosts that it admits, each with the address of the stand-in behind it. */
+	/** The hosts that can be reached, each with the address of its stand-in. */
 	sites: Record<string, string>
 }
 
-/** Whoever calls pictures.example, or a vendor at its own host, must trust this: `NODE_EXTRA_CA_CERTS`. */
+/** The certificate of the stand-ins behind the proxy. Set `NODE_EXTRA_CA_CERTS` to it for an app that calls them. */
 export const CERTIFICATE = join(import.meta.dirname, 'example.pem')
 
 const WANTS_LOGIN = { 'proxy-authenticate': 'Basic realm="office"' }
 
-/** A proxy as offices have them: it tunnels encrypted connections only, and writes down every host that it is asked for. */
+/** Starts a proxy for encrypted connections, like those of offices. `hosts` lists each host that was asked for. */
 export async function startProxy({ login, sites }: ProxyOptions) {
 	const hosts: string[] = []
 	const admit = (host: string, { headers }: IncomingMessage): number => {

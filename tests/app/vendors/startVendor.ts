@@ -7,10 +7,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 
 export interface VendorRequest {
 	method: string
-	/** With the query. */
+	/** The path with its query. */
 	path: string
 	headers: IncomingHttpHeaders
-	/** Parsed, when it is JSON. */
+	/** The parsed JSON, or the bytes if it isn't JSON. */
 	// biome-ignore lint/suspicious/noExplicitAny: each vendor reads the shape that it expects, and answers when it is another
 	body: any
 }
@@ -18,23 +18,23 @@ export interface VendorRequest {
 export interface VendorAnswer {
 	status?: number
 	headers?: Record<string, string>
-	/** Bytes are sent as they are, a stream as it comes, anything else as JSON. */
+	/** Bytes and streams are sent as they are, and anything else as JSON. */
 	body?: unknown
 	afterMs?: number
-	/** The connection breaks without an answer, or in the midst of it. */
+	/** Breaks the connection without an answer, or in the middle of it. */
 	hangUp?: boolean | 'midway'
 }
 
-/** One part of a vendor's API; undefined for what is not its business. */
+/** One part of a vendor's API. Returns `undefined` for requests that belong to another part. */
 export type VendorApi = (request: VendorRequest) => VendorAnswer | undefined
 
 export type Vendor = Awaited<ReturnType<typeof startVendor>>
 
-/** The app tries each new key: it asks for the models, or after a film that nobody has ordered. */
+/** Whether the request only tests a key. The app does that with the list of models, or with a film that doesn't exist. */
 const isQuestion = ({ method, path }: VendorRequest): boolean =>
 	method === 'GET' && /\/models(\?|$)|00000000-0000-4000-8000-000000000000/.test(path)
 
-/** A vendor on this computer: it checks requests as the real one would, and can be told to behave badly. */
+/** Starts a stand-in for a vendor. It checks requests like the real one, and tests can make it misbehave. */
 export async function startVendor(...apis: VendorApi[]) {
 	const requests: VendorRequest[] = []
 	const questions: VendorRequest[] = []
@@ -52,7 +52,7 @@ export async function startVendor(...apis: VendorApi[]) {
 
 	const server = createServer(async (incoming, outgoing) => {
 		const request = await readRequest(incoming).catch(() => undefined)
-		// Whoever asked has given up.
+		// The app has given up the request.
 		if (!request) return
 		const isOrder = !isQuestion(request)
 		;(isOrder ? requests : questions).push(request)
@@ -63,7 +63,7 @@ export async function startVendor(...apis: VendorApi[]) {
 		running--
 		if (body instanceof Readable) {
 			outgoing.writeHead(status, headers)
-			// Whoever asked may hang up.
+			// The app may close the connection.
 			return void pipeline(body, outgoing).catch(() => {})
 		}
 		const bytes = body instanceof Uint8Array ? body : Buffer.from(JSON.stringify(body) ?? '')
@@ -77,20 +77,20 @@ export async function startVendor(...apis: VendorApi[]) {
 	})
 	let isCut = false
 	server.on('connection', (socket) => isCut && socket.destroy())
-	// On a busy machine a connection that ends by itself meets the next request.
+	// Idle connections stay open. On a busy computer, closing one could break the next request.
 	server.keepAliveTimeout = 0
 	await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
 
 	return {
 		url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
 		requests,
-		/** Those that only try a key, or ask for the models: they are no orders. */
+		/** The requests that only test a key or ask for the models. */
 		questions,
-		/** How many requests have waited for their answers at the same time. */
+		/** The most requests that were waiting for an answer at the same time. */
 		mostAtOnce: () => mostAtOnce,
-		/** The next requests get these answers, one each, whatever they ask. */
+		/** The next orders get these answers, one each, whatever they order. */
 		answerNext: (...answers: VendorAnswer[]) => void prescribed.push(...answers),
-		/** As when the network is gone: what is on its way is lost, and nobody gets through until the answer is called. */
+		/** Breaks all connections and refuses new ones, until the returned function is called. */
 		cutLine() {
 			isCut = true
 			server.closeAllConnections()

@@ -3,9 +3,9 @@ import * as z from 'zod'
 export interface TextVendorOptions {
 	/** The key that the vendor accepts. */
 	apiKey: string
-	/** Gives the answer to the last turn: what the user says, or what the tools found. */
+	/** Writes the answer to the last turn, which contains a message of the user or results of tools. */
 	reply?: (said: string) => string
-	/** What the model calls when the user speaks and it has tools; or what it calls after each turn, the tools' too. */
+	/** The tool calls after a message of the user. A function is also asked after each turn with results of tools. */
 	calls?: ModelCall[] | ((said: string) => ModelCall[])
 }
 
@@ -19,7 +19,7 @@ export const callsAfter = (calls: TextVendorOptions['calls'] = [], said: string,
 
 export const echo = (said: string) => `You said: ${said}`
 
-/** What is wrong with a body, or the body. */
+/** Checks the body of a request and returns it, or the error. */
 export function checkBody<Schema extends z.ZodType>(schema: Schema, body: unknown) {
 	const { data, error } = schema.safeParse(body)
 	return error ? { complaint: z.prettifyError(error) } : { data: data as z.output<Schema> }

@@ -11,7 +11,7 @@ const scene = {
 	buffers: [{ byteLength: corners.byteLength }],
 }
 
-/** Each part has its length and its name before it. */
+/** A part of a GLB file: its length, its name, and its content. */
 function chunk(name: string, content: Buffer): Buffer {
 	const head = Buffer.alloc(8)
 	head.writeUInt32LE(content.length)
@@ -29,5 +29,5 @@ function binaryGltf(): Uint8Array {
 	return new Uint8Array(file)
 }
 
-/** The smallest model that can be seen, as GLB. */
+/** A visible 3-D model with a single triangle, as a GLB file. */
 export const TRIANGLE = binaryGltf()

@@ -5,9 +5,9 @@ import { checkBody } from './textVendor'
 
 interface Address {
 	models: string[]
-	/** The fewest and the most. */
+	/** The fewest and the most pictures that the task accepts. */
 	pictures: [number, number]
-	/** With a frame the film has the shape of its picture. */
+	/** The aspect ratios that can be chosen. There are none for orders with a frame, because the film gets the frame's. */
 	ratios: string[]
 	letters: number
 }
@@ -56,10 +56,10 @@ const refused = (status: number, reason: string, message: string) => ({
 	body: { code: status, reason, message, metadata: {} },
 })
 
-/** Longer than JavaScript's numbers. */
+/** Real ids are too large for JavaScript's numbers, too. */
 const TASK_ID = '912345678901234567'
 
-/** Vidu's films. They are fetched without the key. */
+/** Vidu's films. They have to be fetched without the key. */
 export function viduFilms({ apiKey, runningPolls = 0, video = FILM, retired = [] }: FilmVendorOptions): VendorApi {
 	let polls = 0
 	return ({ method, path, headers, body }) => {

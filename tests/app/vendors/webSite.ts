@@ -19,7 +19,7 @@ export interface SiteOrder {
 	tool: 'image' | 'video' | 'music'
 	text: string
 	model?: string
-	/** What was chosen of ratio, length and so on. */
+	/** The options that were chosen, such as the aspect ratio and the length. */
 	format?: string
 	files: { name: string; size: number }[]
 	conversation?: string
@@ -33,29 +33,29 @@ const picture = await sharp({ create: { width: 640, height: 640, channels: 3, ba
 	.toBuffer()
 const film = Buffer.concat([Buffer.from([0, 0, 0, 24]), Buffer.from('ftypisom'), Buffer.alloc(64)])
 
-/** A site that makes things for who is signed in, as far as the app uses it. People sign in with any name. */
+/** Starts a stand-in for a web site that makes media for its users. Any name can sign in. */
 export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 	const page = fileOf(`${name}.html`)
 	const orders: SiteOrder[] = []
 	const conversations = new Map<string, { title: string; messages: Message[] }>()
-	/** What a studio shows of earlier orders, the newest first. */
+	/** The results of earlier orders that the site shows, the newest first. */
 	const results = ['b', 'a'].map((letter) => ({ text: letter, urls: [`/media/earlier-${letter}`] }))
 	let making = 0
 	const site = {
 		orders,
-		/** Orders that came while the studio was at another one: their results would be mixed up. */
+		/** How many orders came while another one was running. Their results could be mixed up. */
 		disturbed: 0,
-		/** What it makes takes so long. */
+		/** How long an order takes. */
 		takesMs: 2_000,
 		/** Accounts whose free pictures are used up for today. */
 		exhausted: new Set<string>(),
-		/** Accounts that the site has signed out by itself. */
+		/** Accounts that the site has signed out. */
 		forgotten: new Set<string | undefined>(),
-		/** The selector of a part that the page has lost. */
+		/** The selector of an element that is missing in the page. */
 		lacks: undefined as string | undefined,
-		/** So many songs it takes for a wish to talk. */
+		/** How many of the next songs are taken for a question, and answered with a text. */
 		chats: 0,
-		/** So many downloads begin, and then nothing more comes. */
+		/** How many of the next downloads stop after their beginning. */
 		silent: 0,
 	}
 
@@ -75,7 +75,7 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		const id = String(7_000 + orders.length)
 		const messages: Message[] = [{ text: order.text, files: order.files.map((_, index) => `/media/own-${index}.png`) }]
 		conversations.set(id, { title: order.text.slice(0, 10), messages })
-		// Films cost more, so it asks first.
+		// The real site asks before it makes a film, because films cost more.
 		if (name === 'doubao' && order.tool === 'video')
 			messages.push({ text: '参数如上，确认后开始生成，预计等待 3 分钟' })
 		else answerLater(account, order, id)
@@ -108,10 +108,10 @@ export async function startWebSite(name: 'doubao' | 'qwen' | 'yuanbao') {
 		if (headers.accept?.startsWith('text/html'))
 			return { headers: { 'content-type': 'text/html; charset=utf-8' }, body: page }
 		if (path === '/site.js') return { headers: { 'content-type': 'text/javascript' }, body: script }
-		// Every visitor gets a cookie, signed in or not.
+		// The site also gives cookies to visitors who aren't signed in.
 		const visited = { 'set-cookie': 'visitor=yes; Path=/' }
 		if (path === '/state') return { headers: visited, body: { isSignedIn: Boolean(account), lacks: site.lacks } }
-		// Without an end date: the browser has to keep it all the same.
+		// The cookie has no end date. The app's browser has to keep it anyway.
 		if (path === '/login') return { headers: { 'set-cookie': `session=${body.name}; Path=/; HttpOnly` }, body: {} }
 		if (!account) return { status: 401, body: {} }
 		if (path === '/orders') return take(account, body)

@@ -61,7 +61,7 @@ const images =
 		return { body: { created: 1, data: [{ url: `http://${headers.host}/glm.png` }] } }
 	}
 
-/** Everything side by side behind "/api/paas/v4". */
+/** Zhipu's films, pictures and texts. */
 export function zhipu(options: MediaVendorOptions): VendorApi {
 	const [makeFilm, paint, write] = [films(options), images(options), chatCompletions(options)]
 	return (request) => {

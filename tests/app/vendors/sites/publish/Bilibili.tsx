@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { ask, type SiteState, upload } from './site'
 
-/** It wants the whole film first, and asks for a declaration last. */
+/** The form appears only after the film was uploaded. Posting also needs a declaration at its end. */
 export function Bilibili({ refuses }: SiteState) {
 	const entrance = useRef<HTMLDivElement & { __vue__?: object }>(null)
 	const editor = useRef<HTMLDivElement>(null)

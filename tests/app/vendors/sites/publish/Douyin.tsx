@@ -4,7 +4,7 @@ import { ask, type SiteState, upload } from './site'
 
 const EDITOR = 'zone-container editor-kit-container editor editor-comp-publish'
 
-/** It takes a post at once, and leaves the form when the film has arrived. */
+/** The form accepts a post while the film is still being uploaded, and closes after the upload. */
 export function Douyin({ refuses, question, isSlow }: SiteState) {
 	const [video, setVideo] = useState<Promise<number>>()
 	const [title, setTitle] = useState('')

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 
-/** An editor of its own state, which loses what is pasted right after the focus. */
+/** An editor that keeps its text in its own state. A text that is pasted right after the focus is lost. */
 export function Editor({ className, onText }: { className: string; onText(text: string): void }) {
 	const [text, setText] = useState('')
 	const readyAt = useRef(Number.POSITIVE_INFINITY)

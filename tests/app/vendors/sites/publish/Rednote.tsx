@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Editor } from './Editor'
 import { ask, type SiteState, upload } from './site'
 
-/** It takes films first, pictures on the other tab. The button stays off while pictures are on their way. */
+/** The first tab is for films and the second for pictures. The button is off while pictures are being uploaded. */
 export function Rednote({ refuses }: SiteState) {
 	const [hasTab, setTab] = useState(false)
 	const [pictures, setPictures] = useState<number[]>()

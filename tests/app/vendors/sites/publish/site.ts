@@ -1,14 +1,14 @@
-/** What the platforms' pages have in common. */
+/** What the pages of all platforms share. */
 
 export interface SiteState {
 	isSignedIn: boolean
-	/** The selector of a part that the page has lost. */
+	/** The selector of an element that is missing in the page. */
 	lacks?: string
-	/** The platform takes no post, and says why. */
+	/** The platform refuses each post and shows a reason. */
 	refuses?: boolean
-	/** After the click the platform shows this in place of its form, and takes the post once that is confirmed. */
+	/** A question that replaces the form after the click on its button. The post goes on once the user has confirmed it. */
 	question?: string
-	/** The question stands on a page of its own, which takes a while to show it. */
+	/** The question is on another page, which takes a while to load. */
 	isSlow?: boolean
 }
 
@@ -17,7 +17,7 @@ export const ask = async <Answer>(path: string, body?: object): Promise<Answer> 
 	return (await fetch(path, body && { method: 'POST', body: JSON.stringify(body), headers })).json()
 }
 
-/** Gives the platform a file, and tells what it calls it there. */
+/** Uploads a file and returns its id on the platform. */
 export const upload = async (file: File): Promise<number> => {
 	const answer = await fetch(`/files?name=${encodeURIComponent(file.name)}&type=${encodeURIComponent(file.type)}`, {
 		method: 'POST',
