@@ -60,7 +60,10 @@ function settleWithPlugins(userData, count) {
 	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify(ids))
 }
 
-/** Measures the time from the command until the canvas can be used. For comparison, the same browser opens an empty page. */
+/**
+ * Measures the time from the command until the canvas can be used. For comparison, the same browser opens an empty
+ * page.
+ */
 async function benchStart() {
 	const [app, withPlugins, empty] = [[], [], []]
 	const userData = join(folder, 'start')

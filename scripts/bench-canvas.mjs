@@ -39,12 +39,12 @@ const CENTRE = { x: 800, y: 500 }
 const WHEEL_DELTA = { ours: 100, reference: 76 }
 
 /**
- * Measures how long boards take to open, and how long script, style and layout take in each frame while panning, zooming
- * and dragging. The results are milliseconds, those of frames at the 95th percentile.
+ * Measures how long boards take to open, and how long script, style and layout take in each frame while panning,
+ * zooming and dragging. The results are milliseconds, those of frames at the 95th percentile.
  *
- * The same boards are drawn by `@xyflow/react` for comparison, once with only the visible nodes in the page and once with
- * all. A frame may take half as long as in the quicker of the two, or `NEVER_LATE_MS`. The frame after zooming may take as
- * long as in the slower one, because the user isn't moving anything then.
+ * The same boards are drawn by `@xyflow/react` for comparison, once with only the visible nodes in the page and once
+ * with all. A frame may take half as long as in the quicker of the two, or `NEVER_LATE_MS`. The frame after zooming may
+ * take as long as in the slower one, because the user isn't moving anything then.
  */
 export async function benchCanvas({
 	executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium',
@@ -229,7 +229,9 @@ const busiestOf = (frames, rounds) => frames.sort((a, b) => b - a)[Math.floor(0.
 
 const middle = (figures) => figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
 
-/** The wheel stops after these steps, at a zoom of 50 and of 30 %. The names and details of nodes are drawn again there. */
+/**
+ * The wheel stops after these steps, at a zoom of 50 and of 30 %. The names and details of nodes are drawn again there.
+ */
 const RESTS_AFTER = [5, 7]
 
 /**

@@ -8,7 +8,9 @@ const quiet = { root, configFile: false, logLevel: 'warn' }
 const NATIVE = ['@napi-rs/keyring', 'better-sqlite3', 'sharp']
 /** Not bundled, because the packages that they need look for files and for each other at run time. */
 const STORAGE_SERVICES = ['@volcengine/tos-sdk', 'ali-oss', 'cos-nodejs-sdk-v5']
-/** The worker thread for documents loads the first four when it needs them. The local web pages read the font's file. */
+/**
+ * The worker thread for documents loads the first four when it needs them. The local web pages read the font's file.
+ */
 const READ_FROM_DISK = ['@mozilla/readability', 'jsdom', 'mammoth', 'pdfjs-dist', '@fontsource-variable/inter']
 
 /** The packages that the built app loads from `node_modules`. */

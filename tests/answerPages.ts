@@ -4,7 +4,7 @@ import { mainQueryClient } from '../renderer/core/answers'
 import type { IpcClient } from '../renderer/core/ipcClient'
 import type { PageBridge, PushListener } from '../renderer/core/pageBridge'
 
-/** As in `ipcClient`, each procedure as a function of its input. */
+/** The procedures of `ipcClient`, each as a function that gets the input and returns the answer. */
 type Answers<Client> = {
 	[Name in keyof Client]?: Client[Name] extends { invoke(...input: infer Input): Promise<infer Result> }
 		? (...input: Input) => Result | Promise<Result>
@@ -16,14 +16,14 @@ interface Frame {
 }
 
 /**
- * Stands in for the main process in tests of pages: `answerPages({ canvas: { load: () => board } })`. It knows the types
- * of the real one, so a test whose answers are no longer true doesn't compile.
+ * Replaces the main process in tests of pages: `answerPages({ canvas: { load: () => board } })`. The answers have the
+ * types of the real procedures, so a test doesn't compile if a procedure has changed.
  */
 export function answerPages(answers: Answers<IpcClient>) {
 	const given = [answers]
 	const asked: string[] = []
 	const listeners = new Map<string, Set<PushListener>>()
-	/** By the names of their procedures. */
+	/** The running subscriptions by the names of their procedures. */
 	const subscriptions = new Map<string, unknown>()
 
 	const hear = (frame: unknown) => {
@@ -57,18 +57,18 @@ export function answerPages(answers: Answers<IpcClient>) {
 		fileUtils: { getPathForFile: async () => '', readableUrl: (url) => url },
 	}
 	vi.stubGlobal('pageBridge', bridge)
-	// Of an earlier test's main process nothing is known.
+	// The answers of earlier tests are forgotten.
 	mainQueryClient.clear()
 
 	return {
-		/** Everything that pages have called, by name, in order. */
+		/** The names of all procedures that were called, in order. */
 		asked,
-		/** From now on these go before the ones given earlier. */
+		/** Adds answers, which replace earlier ones for the same procedures. */
 		answer: (newer: Answers<IpcClient>) => void given.push(newer),
 		push(...[event, payload]: Push): void {
 			for (const listener of [...(listeners.get(event) ?? [])]) listener({}, payload)
 		},
-		/** Sends a value to whoever subscribed to the procedure of that name. */
+		/** Sends a value to the page that has subscribed to this procedure. */
 		publish(name: string, value: unknown): void {
 			const frame = { payload: 'subscription', args: [subscriptions.get(name), value] }
 			for (const listener of [...(listeners.get('ipc:message') ?? [])]) listener({}, frame)

@@ -5,7 +5,7 @@ import { boardFields } from '../main/features/canvas/boardSchema'
 import { boardIdSets } from '../main/features/canvas/store'
 import { applyCanvasOps } from '../renderer/canvas/ops/applyCanvasOps'
 
-/** The same numbers in every run. */
+/** Returns random numbers that are the same in every run. */
 function randomFrom(seed: number) {
 	let state = seed
 	return (below: number): number => {

@@ -3,20 +3,20 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export interface ClipOptions {
-	/** "320x180" */
+	/** Such as `320x180`. */
 	size: string
 	fps: number
 	seconds: number
-	/** In Hz; a silent clip has none. */
+	/** The pitch of the sound in Hz. Without it the film has no sound. */
 	tone?: number
-	/** Most films sound on a little after their last picture. */
+	/** The length of the sound, if it differs from the film's. In most films the sound is a little longer. */
 	toneSeconds?: number
 	colour?: string
 	/** Further arguments for ffmpeg. */
 	more?: string[]
 }
 
-/** Has ffmpeg make a small film. */
+/** Makes a small film with ffmpeg and returns its path. */
 export function makeClip(
 	path: string,
 	{ size, fps, seconds, tone, toneSeconds = seconds, colour = 'teal', more = [] }: ClipOptions,
@@ -28,13 +28,13 @@ export function makeClip(
 	return path
 }
 
-/** The same for a sound; its name tells the format. */
+/** Makes a sound with ffmpeg. The name of the file decides its format. */
 export function makeTone(path: string, { tone, seconds }: { tone: number; seconds: number }): string {
 	execFileSync('ffmpeg', ['-v', 'error', '-y', '-f', 'lavfi', '-i', `sine=${tone}:d=${seconds}`, path])
 	return path
 }
 
-/** A copy whose picture begins later than its sound, or the other way round. */
+/** Makes a copy of a film in which one of the two tracks begins later. */
 export function delay(track: 'picture' | 'sound', path: string, seconds: number): string {
 	const copy = `${path}-late.mp4`
 	const inputs = ['-itsoffset', `${seconds}`, '-i', path, '-i', path]
@@ -43,7 +43,7 @@ export function delay(track: 'picture' | 'sound', path: string, seconds: number)
 	return copy
 }
 
-/** The arguments for a film in H.265; the format is "hvc1" or "hev1". */
+/** The arguments that make ffmpeg write H.265. The format is `hvc1` or `hev1`. */
 export const h265 = (format: string): string[] => [
 	'-c:v',
 	'libx265',
@@ -53,14 +53,14 @@ export const h265 = (format: string): string[] => [
 	'log-level=none',
 ]
 
-/** What marks a film as HDR. White paper is #bfbfbf in HLG, and #949494 in PQ. */
+/** The arguments that mark a film as HDR. White paper is #bfbfbf in HLG (`arib-std-b67`) and #949494 in PQ. */
 export const hdr = (transfer: 'arib-std-b67' | 'smpte2084'): string[] => [
 	...['-color_trc', transfer, '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc'],
 ]
 
 /**
- * A white film as new phones make it: HDR, stored lying down and shown upright, with a second sound track that ffmpeg
- * can't decode.
+ * Makes a white film like those of new phones. It is in HDR, its picture is stored rotated, and it has a second sound
+ * track that ffmpeg can't decode.
  */
 export function makePhoneClip(path: string, { size, seconds }: Pick<ClipOptions, 'size' | 'seconds'>): string {
 	const spatial = ['-f', 'lavfi', '-i', `aevalsrc=0|0|0|0:c=4.0:d=${seconds}`]
@@ -79,8 +79,8 @@ export function makePhoneClip(path: string, { size, seconds }: Pick<ClipOptions,
 }
 
 /**
- * Black and silent until second 8, then white with a tone until second 12. It has two pictures only, as screen recordings
- * store one when something changes.
+ * Makes a film that is black and silent for 8 seconds, and then white with a tone for 4 seconds. It only has two
+ * pictures, because screen recordings store a picture when something changes.
  */
 export function makeScreenRecording(path: string): string {
 	const turnsWhite = "geq=lum='if(gte(T,8),235,16)':cb=128:cr=128"
@@ -90,13 +90,13 @@ export function makeScreenRecording(path: string): string {
 	return path
 }
 
-/** How bright a film is at one time, from 0 to 255, in so many columns of equal width. */
+/** The brightness of a film at one time, from 0 to 255, for each of several columns. */
 export function brightnessAt(path: string, second: number, columns = 1): number[] {
 	const picture = ['-frames:v', '1', '-vf', `scale=${columns}:1:flags=area,format=gray`, '-f', 'rawvideo', '-']
 	return [...execFileSync('ffmpeg', ['-v', 'error', '-ss', `${second}`, '-i', path, ...picture])]
 }
 
-/** How loud a part of a film is, or one tone in it, in dB; digital silence has -91. */
+/** The loudness in dB of a part of a film, or only of one tone in it. Silence has -91. */
 export function loudness(path: string, fromSec: number, seconds: number, tone?: number): number {
 	const args = ['-hide_banner', '-nostats', '-ss', `${fromSec}`, '-t', `${seconds}`, '-i', path]
 	const output = execFileSync('sh', [
@@ -114,7 +114,7 @@ export function loudness(path: string, fromSec: number, seconds: number, tone?: 
 	return Number(/mean_volume: (\S+)/.exec(output.toString())?.[1])
 }
 
-/** Puts an ffmpeg into a folder that first runs a line of the shell, and answers a PATH that finds it. */
+/** Returns a PATH with an ffmpeg that first runs a line of shell code. */
 export function pathWithFfmpeg(folder: string, line: string): string {
 	mkdirSync(folder, { recursive: true })
 	const ffmpeg = execFileSync('which', ['ffmpeg'], { encoding: 'utf8' }).trim()
@@ -122,7 +122,7 @@ export function pathWithFfmpeg(folder: string, line: string): string {
 	return `${folder}:${process.env.PATH}`
 }
 
-/** The command lines of the ffmpeg processes that work on such a file. */
+/** The command lines of the ffmpeg processes that name this file. */
 export function ffmpegsOn(name: string): string[] {
 	const lines = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).split('\n')
 	return lines.filter((line) => /^\S*ffmpeg /.test(line) && line.includes(name))

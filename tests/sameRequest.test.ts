@@ -18,7 +18,7 @@ import { registerNodes } from '../renderer/nodes'
 import { startRun } from '../renderer/nodes/generation/runs'
 import { answerPages } from './answerPages'
 
-// Files have no path where there is a page.
+// In jsdom the real module can't find the app's folder.
 vi.mock('../main/core/appDir', () => ({ appDir: process.cwd() }))
 
 registerNodes()
@@ -88,7 +88,7 @@ async function open(nodes: CanvasNode[], target: string): Promise<void> {
 	setEdges(edges)
 }
 
-/** What the button orders; nothing where it refuses. */
+/** The orders that the node's button sends. Empty if the button refuses. */
 async function orderOfButton(nodes: CanvasNode[], id: string): Promise<Order[]> {
 	byButton = []
 	await open(nodes, id)
@@ -96,7 +96,7 @@ async function orderOfButton(nodes: CanvasNode[], id: string): Promise<Order[]> 
 	return byButton
 }
 
-/** The order of a generation that has waited for what other nodes show by now. */
+/** The order of a generation that had to wait for other nodes. They are finished now. */
 const afterWaiting = ({ jobType: type, input, slots }: ChainDraft): Order => {
 	const filled = slots.map(({ waitJobId, ...place }) => {
 		const source = [cat, dog, run, song].find(({ id }) => id === waitJobId)!
@@ -105,7 +105,7 @@ const afterWaiting = ({ jobType: type, input, slots }: ChainDraft): Order => {
 	return { type, input: fillSlots(type, input, filled) }
 }
 
-/** What an agent proposes, and what it orders for that. What nobody serves fails in the queue: pages don't send it. */
+/** The plan that an agent's tool proposes, and the orders for it. */
 async function proposalOf({ run }: AgentTool, input: object) {
 	let ops: PlannedOp[] = []
 	const orders: Order[] = []
@@ -137,7 +137,7 @@ describe.each(['dashscope', 'minimax', 'openai', undefined])('of %s', (vendor) =
 			const requestMark = nodeById(id)?.data?.requestMark
 			const { ops, orders } = await proposalOf(generateMedia, { node: id, modality, prompt: PROMPT })
 			expect(orders, what).toEqual(expected)
-			// The button takes up what an agent's failed job was paid for.
+			// With this mark the button can fetch the result of an agent's failed job, which may be paid for.
 			if (orders.length > 0) expect(ops).toMatchObject([{ patch: { data: { requestMark } } }])
 			count += orders.length
 		}

@@ -20,12 +20,12 @@ const node = (id: string, x = 0): CanvasNode => {
 
 let pages: ReturnType<typeof answerPages>
 let folder: string
-/** Happens to the next changes that a window sends. */
+/** What happens to the next changes that a window saves. */
 let fault: ((arrive: () => Promise<unknown>) => unknown) | undefined
-/** The answer to a window that reads the board waits for this. */
+/** Delays the answer to a window that loads the board. */
 let readingDelay: (() => Promise<unknown>) | undefined
 
-/** Another run of the main process over the same files. */
+/** Starts the main process again with the same files. */
 async function startMain(): Promise<void> {
 	vi.resetModules()
 	const { canvasRouter } = await import('../main/features/canvas/canvasRouter')
@@ -77,7 +77,7 @@ function loseSave({ commit }: Window): void {
 }
 const tellNobody = () => (tell.windows = () => {})
 
-/** `happens` answers the window that people go on in. */
+/** `happens` returns the window in which the user continues. */
 test.each<[what: string, happens: (window: Window) => Promise<Window>, saves: string[]]>([
 	['nothing', async (window) => window, ['saveChanges']],
 	['a restart of the window', openWindow, ['save']],
@@ -135,7 +135,7 @@ test('both of two overlapping saves stay when the board that is read for one lac
 	await (await openWindow()).commit(add('theirs'))
 	let readings = 0
 	let saves: Promise<boolean>[] = []
-	// Either of the two may read the board first.
+	// The order in which the two windows load the board isn't fixed.
 	readingDelay = async () => {
 		if (++readings === 2) await Promise.race(saves)
 	}

@@ -4,13 +4,13 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, vi } from 'vitest'
 
-// Each test file gets user data of its own, set before anything asks for a path.
+// Each test file has its own folder for user data. It must be set before the code under test is loaded.
 const userData = mkdtempSync(join(tmpdir(), 'vellora-test-'))
 process.env.VELLORA_USER_DATA = userData
-// Something may still be written in the background; only this `rm` looks again for what has come since.
+// A file may still be written in the background. Only the asynchronous `rm` tries again then.
 afterAll(() => rm(userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 
-// jsdom draws nothing, so nothing there ever changes its size.
+// jsdom has no ResizeObserver. Elements never change their size there, so this one does nothing.
 if ('document' in globalThis) {
 	globalThis.ResizeObserver = class {
 		observe() {}
@@ -19,7 +19,7 @@ if ('document' in globalThis) {
 	}
 }
 
-// Generous, as all times are: a busy machine is no fault.
+// Long enough for a busy computer.
 const WAIT_MS = 15_000
 const { waitFor } = vi
 vi.waitFor = (callback, options = WAIT_MS) => waitFor(callback, options)

@@ -25,7 +25,7 @@ const node = (id: string, type: string, data: object = {}): CanvasNode => {
 
 const shot = { id: 'shot', desc: 'Rain', chars: [] as string[], heading: '', parsed: blankShot() } as ShotRecord
 
-/** One of each, with all that it may hold. */
+/** A node of each type with all the content that it can have. */
 const SOURCES = [
 	node('text', 'prompt', { text: 'A cat on a roof' }),
 	node('picture', 'image', { imageUrl: url('cat.png') }),
@@ -51,7 +51,7 @@ type Order = (target: CanvasNode, board: { nodes: CanvasNode[]; edges: CanvasEdg
 const generation: Order = (target, board) => generationOf(kindOfType(target.type))!.order(target, board).request
 const nothing: Order = () => undefined
 
-/** What each type asks for. */
+/** What is ordered for each type of node. */
 const ORDERS: Record<string, Order> = {
 	prompt: nothing,
 	asset_library: nothing,

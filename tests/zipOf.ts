@@ -2,13 +2,13 @@ import { crc32, deflateRawSync } from 'node:zlib'
 
 export interface ZipEntry {
 	content: string | Uint8Array
-	/** The content is where the link leads. */
+	/** The entry is a link, and its content is the link's target. */
 	isLink?: boolean
-	/** What the archive says of its size, when that isn't true. */
+	/** A wrong size that the archive gives for the file. */
 	size?: number
 }
 
-/** A zip archive of these files, by name. */
+/** Makes a zip archive. The files are given by name. */
 export function zipOf(files: Record<string, ZipEntry['content'] | ZipEntry>): Buffer {
 	const bodies: Buffer[] = []
 	const index: Buffer[] = []
@@ -29,7 +29,7 @@ export function zipOf(files: Record<string, ZipEntry['content'] | ZipEntry>): Bu
 		rest.writeUInt32LE(((entry.isLink ? 0o120777 : 0o100644) << 16) >>> 0, 6)
 		rest.writeUInt32LE(offset, 10)
 		const body = Buffer.concat([Buffer.from('PK\x03\x04'), common, path, bytes])
-		// The last two bytes stand for the attributes of MS-DOS.
+		// The lowest two bytes are the attributes of MS-DOS.
 		index.push(Buffer.concat([Buffer.from('PK\x01\x02\x14\x03', 'latin1'), common, rest, path]))
 		bodies.push(body)
 		offset += body.length

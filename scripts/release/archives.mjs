@@ -3,7 +3,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-/** macOS sends `vellora://` links to app bundles as an event, which Node.js can't receive. This script passes them on. */
+/**
+ * macOS sends `vellora://` links to app bundles as an event, which Node.js can't receive. This script passes them on.
+ */
 const MAC_START = `on launch(argument)
 	set program to POSIX path of (path to me) & "Contents/Resources/app/vellora"
 	do shell script quoted form of program & argument & " > /dev/null 2>&1 &"

@@ -64,8 +64,8 @@ export async function writeFeed({ feed, version, folder, makeApp, isQuick }) {
 }
 
 /**
- * The channels on which to offer the version. Apps on the beta channel read nothing else, so stable versions are offered
- * there too, unless a newer beta is there.
+ * The channels on which to offer the version. Apps on the beta channel read nothing else, so stable versions are
+ * offered there too, unless a newer beta is there.
  */
 async function findChannels({ url }, version) {
 	const { module } = await runnerImport(join(root, 'main/features/update/versions.ts'))

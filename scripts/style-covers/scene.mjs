@@ -1,6 +1,6 @@
 /**
- * The scene that each cover of a style shows: a person with an umbrella looks over a lake to the mountains. `traceScene`
- * computes its geometry once for each set of props. `paintScene` then draws it in different looks.
+ * The scene that each cover of a style shows: a person with an umbrella looks over a lake to the mountains.
+ * `traceScene` computes its geometry once for each set of props. `paintScene` then draws it in different looks.
  */
 
 export const WIDTH = 1280
@@ -254,7 +254,9 @@ const RIDGES = {
 export const SUN = { u: -0.42, v: 0.42, size: 0.26 }
 const LIGHT = (([x, y, z]) => [x, y, z].map((part) => part / length3(x, y, z)))([-0.55, 0.72, 0.42])
 
-/** Finds for each pixel its part, its place, the direction of its surface, and how much light of sky and sun reaches it. */
+/**
+ * Finds for each pixel its part, its place, the direction of its surface, and how much light of sky and sun reaches it.
+ */
 export function traceScene(props) {
 	const eye = [props.isSymmetric ? 0 : EYE[0], EYE[1], EYE[2]]
 	const count = WIDTH * HEIGHT

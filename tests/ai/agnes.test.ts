@@ -114,7 +114,7 @@ test.each<[string, Partial<ImageRequest>, size: string, image?: string | string[
 	['agnes-image-2.5-flash', { ratio: '2:3', resolution: '4K' }, '3328x4992'],
 	['agnes-image-2.5-flash', { ratio: '1920x800' }, '1512x648'],
 	['agnes-image-2.1-flash', { resolution: '2K' }, '1280x720'],
-	// It can't be left to the vendor: the bar shows this one.
+	// The size is sent even if the user has chosen none, because the prompt bar shows this one.
 	['agnes-image-2.5-flash', after, '1280x720', [PNG_URL, 'https://a/2.jpg']],
 	['agnes-image-2.5-flash', { mode: 'i2i', refImages: [PNG], chosenRatio: '3:4', ratio: '3:4' }, '864x1152', PNG_URL],
 ])('%s, asked for %j, draws %s', async (model, asked, size, image) => {

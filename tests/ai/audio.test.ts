@@ -19,7 +19,7 @@ async function start(kind: Kind, apiKey = 'right'): Promise<AsyncMediaAdapter<Sp
 	return adapterFor({ providerId: 'p1', type: 'minimax', apiKey, baseURL: vendor.url }, model)
 }
 
-/** What a request comes to: its sound, or why there is none. */
+/** Sends a request and returns its sound, or the message of its error. */
 async function make(adapter: AsyncMediaAdapter<SpeechRequest>, request: SpeechRequest) {
 	const { vendorTaskId, ended } = await adapter.submit(request)
 	await ended

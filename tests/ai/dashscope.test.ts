@@ -43,7 +43,7 @@ test.each<[string, Partial<VideoRequest>, input: object, parameters: object]>([
 		},
 		{ ...usual, ratio: '16:9' },
 	],
-	// Chosen by hand: nothing is known of them but how they take a picture.
+	// The app has no record of these models. It only knows how they accept a picture.
 	['wan2.7-i2v', GIVEN.frame, { media: [first] }, usual],
 	['wan2.6-i2v', GIVEN.frame, { img_url: PNG_URL }, usual],
 ])('%s, asked for %j, gets %j and %j', async (model, asked, input, parameters) => {
@@ -58,7 +58,7 @@ test.each<[Partial<ImageRequest>, parameters: object, images?: string[]]>([
 		{ size: '2688*1536', n: 2 },
 	],
 	[{ ratio: '3:4' }, { size: '864*1152', n: 1 }],
-	// It keeps the shape of what it goes by.
+	// No size is sent, because the picture gets the aspect ratio of its reference.
 	[{ ratio: '3:4', mode: 'i2i', refImages: [PNG], refImageUrls: ['https://a/1.png'] }, { n: 1 }, ['https://a/1.png']],
 	[{ ratio: '3:4', chosenRatio: '3:4', refImages: [PNG, JPEG] }, { size: '864*1152', n: 1 }, [PNG_URL, JPEG_URL]],
 ])('a picture, asked for with %j, gets %j', async (asked, parameters, images = []) => {

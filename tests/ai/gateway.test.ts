@@ -36,7 +36,7 @@ const page = `<!DOCTYPE html>
 
 test.each(makers)('$type: what stands between people and $model says why it lets no order through', async (maker) => {
 	const body = { detail: 'Blocked by the office.' }
-	// Some vendors explain themselves so, too.
+	// Some vendors write their errors as plain text too.
 	const answer = maker.type === 'fal' ? Buffer.from(body.detail) : body
 	const vendor = await startVendor(() => ({ status: 403, body: answer }))
 	const context = { providerId: 'p', type: maker.type, apiKey: 'right', baseURL: vendor.url }
@@ -45,7 +45,7 @@ test.each(makers)('$type: what stands between people and $model says why it lets
 	vendor.answerNext({ status: 403, body: Buffer.from(page) })
 	const refusal = await ORDERS[maker.kind](context, maker.model).catch((error) => error)
 	expect(refusal.message).toMatch(/403.*: Blocked by the office\. Your request breaks our content policy \(违规\)\.$/)
-	// The vendor has objected to nothing: it has not even heard of the order.
+	// The gateway has refused the order, so the error says nothing about the vendor or the key.
 	expect(refusal.kind).toBeUndefined()
 	vendor.close()
 })
@@ -59,7 +59,7 @@ describe('pictures of a gateway with model names of its own', () => {
 		const vendor = await startVendor(gateway({ apiKey: 'right', models: ['painter'], ...options }))
 		onTestFinished(vendor.close)
 		const context = { providerId: 'p', type: 'openai', apiKey: 'right', baseURL: vendor.url }
-		/** Which of the two each order had. */
+		/** Which of the two fields each order contained. */
 		const sent = () => vendor.requests.map(({ body }) => BOTH.filter((member) => member in body))
 		return { vendor, sent, generate: imageAdapterFor(context, 'painter').generate }
 	}
@@ -73,7 +73,7 @@ describe('pictures of a gateway with model names of its own', () => {
 		expect(vendor.requests.map(({ body }) => body.size)).toEqual(['864x1536', '864x1536', undefined])
 	})
 
-	/** It names all that it objects to, or the first, or nothing. */
+	/** Whether the error names all unknown fields, the first one, or none. */
 	const names: Record<keyof typeof OBJECTIONS, 'all' | 'one' | 'none'> = {
 		sentence: 'one',
 		param: 'one',
@@ -91,7 +91,7 @@ describe('pictures of a gateway with model names of its own', () => {
 		] as const) {
 			const { sent, generate } = await start({ unknown: [...unknown], objection })
 			for (const request of [words, after]) expect(await generate(request)).toMatchObject({ ...png, more: [png] })
-			// The next order has all of it again: another model may serve by then.
+			// The next order contains all fields again, because the gateway may use another model by then.
 			expect(sent()).toEqual([...orders, ...orders])
 		}
 	})
@@ -100,7 +100,7 @@ describe('pictures of a gateway with model names of its own', () => {
 	test.each<[VendorAnswer[], orders: number]>([
 		[[because(400, 'Stopped by our safety system')], 1],
 		[[because(404, 'The model `painter` does not exist')], 1],
-		// These may have been made, and be paid.
+		// After these errors the picture may exist and cost money, so the order isn't sent again.
 		[[because(500, 'size')], 1],
 		[[because(409, 'response_format')], 1],
 		[[because(400, 'No.'), because(400, 'No.')], 2],

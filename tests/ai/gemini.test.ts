@@ -135,7 +135,7 @@ describe('films', () => {
 
 			expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'running' })
 			expect(await adapter.poll(vendorTaskId)).toEqual({ status: 'succeeded' })
-			// The file comes later than the news of it.
+			// The file isn't there yet when the vendor reports the film as finished.
 			if (!sendsFilm) await expect(adapter.fetchResult(vendorTaskId)).rejects.toThrow(TemporaryError)
 			const { costUsd: cost, ...film } = await adapter.fetchResult(vendorTaskId)
 			expect(film).toEqual({ bytes: VIDEO, mimeType: 'video/mp4' })

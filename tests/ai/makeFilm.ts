@@ -8,17 +8,17 @@ export const JPEG = Uint8Array.of(0xff, 0xd8, 0xff)
 export const JPEG_URL = 'data:image/jpeg;base64,/9j/'
 export const LAST_URL = 'https://a/last.jpg'
 
-/** What pages ask for where nobody has chosen anything. */
+/** The request that pages send if the user has chosen no options. */
 export const USUAL: VideoRequest = { prompt: 'a cat', mode: 't2v', durationSec: 5, size: '1280x720', ratio: '16:9' }
 
-/** What a film can be made from, under the names of the modes. */
+/** The pictures that a film can be made from, with the mode for each case. */
 export const GIVEN = {
 	frame: { mode: 'i2v', referenceImages: [PNG] },
 	frames: { mode: 'flf', firstFrameImage: PNG, lastFrameImage: JPEG, lastFrameImageUrl: LAST_URL },
 	references: { mode: 'mref', referenceImages: [PNG, JPEG] },
 } satisfies Record<string, Partial<VideoRequest>>
 
-/** Makes a film from the order to the file, and gives the order as the vendor has got it. */
+/** Orders a film, waits for it and downloads it. Returns the order that the vendor received. */
 export async function makeFilm(vendor: Vendor, context: ProviderContext, model: string, request: VideoRequest) {
 	const adapter = videoAdapterFor(context, model)
 	const { vendorTaskId } = await adapter.submit(request)

@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest'
 import { startVendor, type VendorApi } from '../app/vendors/startVendor'
 
-/** A stand-in that is asked whenever somebody calls the vendor's own address, such as "https://api.openai.com". */
+/** Starts a stand-in that gets all requests to the vendor's real address, such as `https://api.openai.com`. */
 export async function startAtOwnHost(origin: string, ...apis: VendorApi[]) {
 	const vendor = await startVendor(...apis)
 	const call = fetch

@@ -26,7 +26,7 @@ const names = Object.keys(VENDORS) as Name[]
 let vendor: Vendor
 afterEach(() => vendor.close())
 
-/** The way to a vendor that a page's request takes, with what is lost on it. */
+/** Sends requests as a page does. Values that JSON can't hold are lost on the way, as in the app. */
 async function hostFor(name: Name, options: Omit<TextVendorOptions, 'apiKey'>): Promise<AgentLoopHost> {
 	const { type, model, api } = VENDORS[name]
 	vendor = await startVendor(api({ apiKey: 'right', ...options }))

@@ -10,7 +10,7 @@ const weather = { name: 'weather', description: 'Tells the weather', parameters:
 const calls = ['Oslo', 'Rome'].map((city) => ({ name: 'weather', args: { city } }))
 const options = { apiKey: 'right', calls }
 
-/** They know their own models only. */
+/** The models of vendors that refuse unknown ones. */
 const MODELS: Record<string, string | undefined> = { anthropic: 'claude-haiku-4-5', gemini: 'gemini-3.8-flash' }
 
 let vendor: Vendor
@@ -22,7 +22,7 @@ async function start(type: string, context: Partial<ProviderContext> = {}) {
 	return textAdapterFor({ providerId: 'p1', type, apiKey: 'right', baseURL, ...context }, MODELS[type] ?? 'a-model')
 }
 const DIALECTS = ['openai', 'anthropic', 'gemini']
-/** What each dialect sent last. */
+/** The body of the last request. */
 const sentBody = () => vendor.requests.at(-1)!.body
 
 test.each(['openai', 'ollama', 'minimax', 'agnes', 'custom', 'anthropic', 'gemini'])(

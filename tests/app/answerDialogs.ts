@@ -2,7 +2,10 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { newUserData } from './startApp'
 
-/** Notes what it is asked, and answers what the test has said before. `fillDisk` holds for it too, and must not end it. */
+/**
+ * Writes down each dialog, and answers as the test has chosen. It ignores the signal XFSZ, because `fillDisk` limits it
+ * too.
+ */
 const HELPER = `#!/bin/sh
 trap '' XFSZ
 for word; do printf '%s\\n' "$word"; done >> "$0.asked"
@@ -10,18 +13,18 @@ for word; do printf '%s\\n' "$word"; done >> "$0.asked"
 [ -e "$0.chosen" ] && cat "$0.chosen"
 exit "$(cat "$0.code" 2>/dev/null || echo 0)"`
 
-/** Stands for the system's dialogs. Start the app with `PATH: dialogs.path`. */
+/** Replaces the dialogs of the system. Start the app with `PATH: dialogs.path`. */
 export function answerDialogs() {
 	const folder = newUserData()
 	const helper = join(folder, 'zenity')
 	writeFileSync(helper, HELPER, { mode: 0o700 })
 	return {
 		path: `${folder}:${process.env.PATH}`,
-		/** What the user picks in a dialog for files. */
+		/** Sets the file that is picked in the next dialogs for files. */
 		choose: (path: string) => writeFileSync(`${helper}.chosen`, `${path}\n`),
-		/** Questions are answered with "Cancel" from now on, or with the other button. */
+		/** Sets the answer to the next questions: the button that agrees, or "Cancel". */
 		agree: (agrees: boolean) => writeFileSync(`${helper}.code`, agrees ? '0' : '1'),
-		/** Boxes with these words stand there until the app closes them. */
+		/** Dialogs with these words stay open until the app closes them. */
 		ignore: (words: string) => writeFileSync(`${helper}.ignored`, words),
 		asked: () => (existsSync(`${helper}.asked`) ? readFileSync(`${helper}.asked`, 'utf8') : ''),
 	}

@@ -1,4 +1,4 @@
-/** Runs in a page: the texts whose contrast with what lies behind them is below 4.5 : 1. */
+/** Returns the texts whose contrast with their background is below 4.5 : 1. This function runs in a page. */
 export function findFaintTexts(): string[] {
 	const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!
 	const paint = (color: string) => {
@@ -33,7 +33,7 @@ export function findFaintTexts(): string[] {
 	for (const element of document.body.querySelectorAll('*')) {
 		if (!hasText(element) || isOff(element) || !element.checkVisibility()) continue
 		const layers = layersOf(element)
-		// Any picture of the board may lie behind a floating surface.
+		// Behind a floating surface there may be a picture of any colour, so black and white are tried.
 		const floating = layers.findLastIndex((layer) => getComputedStyle(layer).backdropFilter !== 'none')
 		const contrasts = ['black', 'white'].map((backdrop) =>
 			contrastOver(backdrop, layers.slice(Math.max(0, floating)), getComputedStyle(element).color),

@@ -1,13 +1,13 @@
 import type { Page } from 'puppeteer-core'
 
-/** What tests do in a page of the app as people would, and what they ask of the main process through it. */
+/** Steps that many tests share: what users do in a page, and calls to the main process. */
 
 export const press = (page: Page, name: string, role = 'button') =>
 	page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click()
 
 export const sees = (page: Page, text: string) => page.locator(`::-p-text(${text})`).setTimeout(15_000).wait()
 
-/** Until then a press may miss: the view goes to what was just made, or looked for. */
+/** Waits until the canvas has stopped moving to a node. Earlier clicks could miss their target. */
 export const viewRests = (page: Page) =>
 	page.evaluate(async () => {
 		const node = document.querySelector('[data-node-id]')!
@@ -16,10 +16,10 @@ export const viewRests = (page: Page) =>
 			place = placeOf()
 	})
 
-/** The window goes with the press itself: no more can be sent to it. */
+/** Only presses the key, because the window closes before the key could be released. */
 export const closeByEscape = (window: Page) => window.keyboard.down('Escape')
 
-/** Calls a procedure, such as "jobs.get". */
+/** Calls a procedure, such as `jobs.get`. */
 export const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
 	page.evaluate(
 		(path, values) => globalThis.pageBridge!.channels.invoke('ipc:invoke', { payload: 'invoke', args: [path, values] }),
@@ -27,7 +27,7 @@ export const call = <Result>(page: Page, path: string, ...values: unknown[]) =>
 		values,
 	) as Promise<Result>
 
-/** Writes a prompt for a node and sends it; gives what its bar has promised. */
+/** Writes a prompt for a node and sends it. Returns the text of the prompt bar, with its price. */
 export async function orderFor(page: Page, nodeId: string, prompt: string): Promise<string> {
 	await page.locator(`[data-node-id="${nodeId}"]`).click()
 	await page.waitForSelector('.prompt-bar textarea')

@@ -49,7 +49,7 @@ test('a plugin from a folder runs in every window, and so does its update from a
 	const { url } = await startVendor(() => ({ body: update }))
 	await call(page, 'plugins.installFromUrl', { url, allowUpgrade: true })
 	expect(dialogs.asked()).toContain('它会替换已安装的「Greeter」v1.0.0，并接管其数据和密钥。')
-	// What it saves while it ends is there before the new version begins.
+	// The plugin's old version may save data while it ends. The new version starts after that.
 	expect(await call(page, 'plugins.dataGet', 'greeter')).toEqual({ lastWords: 'Hello again' })
 	await Promise.all(windows.map((window) => greeted(window, 'Good morning')))
 	await call(page, 'plugins.uninstall', 'greeter')
@@ -82,7 +82,7 @@ test("films from a plugin's vendor are ordered once, though the app is killed wh
 	const write = (label: string, text: string) => settings.locator(`[aria-label="${label}"]`).fill(text)
 	await write('Address', vendor.url)
 	await write('Ticket', 'deep secret')
-	// The secret is stored when its field is gone.
+	// The secret is stored when its field disappears.
 	await press(settings, '路由配置', 'tab')
 	await call(page, 'routes.set', { task: 'text-to-video', providerId: 'filmhouse', modelId: 'filmhouse' })
 
@@ -94,7 +94,7 @@ test("films from a plugin's vendor are ordered once, though the app is killed wh
 	await vi.waitFor(async () => expect(await jobs()).toMatchObject([{ vendorTaskId: 'dawn' }]), 15_000)
 	first.process.kill('SIGKILL')
 	await first.exit
-	// Its picture was done just then.
+	// The picture for the film was finished right before the app ended.
 	mkdirSync(join(userData, 'assets'))
 	writeFileSync(join(userData, 'assets/cat.png'), PICTURE.png)
 	const result = { assetUrls: ['vellora-asset://asset/cat.png'] }

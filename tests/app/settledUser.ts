@@ -1,13 +1,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Nobody answers here: the app takes the stored sign-in as it is. */
+/** No web service answers at this address, so the app accepts the stored sign-in. */
 export const SETTLED_ENV = { VELLORA_WEB_URL: 'http://127.0.0.1:9' }
 
-/** The canvas once its board has arrived; before that it takes no input. */
+/** The canvas as soon as its board is loaded. Before that it accepts no input. */
 export const OPEN_CANVAS = ':not([inert]) > [data-vellora-canvas-container]'
 
-/** Fills a folder with the data of someone who has been through the first run. Starts need `SETTLED_ENV`. */
+/** Writes the data of a user who has finished the first start. Start the app with `SETTLED_ENV`. */
 export function settleUser(userData: string, board?: object): void {
 	mkdirSync(userData, { recursive: true, mode: 0o700 })
 	const write = (name: string, value: unknown) => writeFileSync(join(userData, name), JSON.stringify(value))
@@ -18,7 +18,7 @@ export function settleUser(userData: string, board?: object): void {
 	if (board) write('canvas-default-canvas.json', board)
 }
 
-/** The same of someone whose open canvas has a storyboard: one scene at sea with these shots. */
+/** Like `settleUser`, with a storyboard. It has one scene with these shots. */
 export function settleStoryboard(userData: string, shots: { desc: string; lens?: string }[], data: object = {}): void {
 	const scene = {
 		...{ index: 0, heading: 'EXT. SEA', summary: '', location: 'Sea', characters: [], timeOfDay: 'DAY', beats: [] },

@@ -11,11 +11,11 @@ export interface RunningApp {
 	process: ChildProcess
 	browser: Browser
 	userData: string
-	/** Everything the main process has printed. */
+	/** Everything that the main process has printed. */
 	log(): string
-	/** The page of the main window, or of a role's window, once it is there. */
+	/** Waits for the page of the main window, or of the window with this role. */
 	page(role?: string): Promise<Page>
-	/** Ends the app as its user would, and tells its exit code. */
+	/** Ends the app as a user does, and returns its exit code. */
 	quit(): Promise<number | null>
 	exit: Promise<number | null>
 }
@@ -24,33 +24,33 @@ export interface StartOptions {
 	userData?: string
 	env?: Record<string, string>
 	args?: string[]
-	/** In the place of the built app: what starts one from a package. */
+	/** The command that starts an installed app. Without it, the app in `dist/` is started. */
 	program?: string[]
 }
 
 const BUILT_APP = [process.execPath, join(import.meta.dirname, '../../dist/main/main.js')]
 
-/** A fresh folder for the data of one user; gone after the test. */
+/** Makes a folder for a user's data. It is deleted after the test. */
 export function newUserData(): string {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-app-'))
 	onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }))
 	return folder
 }
 
-/** The command lines of the browser processes that show the windows of this user. */
+/** The command lines of the browser processes for this user's windows. */
 export const processesOf = (userData: string): string[] =>
 	execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
 		.split('\n')
 		.filter((line) => line.includes(`--user-data-dir=${userData}`))
 
-/** No write of the app finds room until the answered function is called. Unlike a small disk, this needs no rights. */
+/** Makes all writes of the app fail, as on a full disk, until the returned function is called. */
 export function fillDisk({ process }: Pick<RunningApp, 'process'>): () => void {
 	const allow = (bytes: string) => execFileSync('prlimit', ['--pid', `${process.pid}`, `--fsize=${bytes}:`])
 	allow('0')
 	return () => allow('unlimited')
 }
 
-/** Starts the process alone, without waiting for a window. */
+/** Starts the app without waiting for a window. */
 export function spawnApp({ userData = newUserData(), env = {}, args = [], program = BUILT_APP }: StartOptions = {}) {
 	const [command, ...first] = program
 	const child = spawn(command!, [...first, ...args], {
@@ -59,7 +59,7 @@ export function spawnApp({ userData = newUserData(), env = {}, args = [], progra
 			DISPLAY: '',
 			VELLORA_USER_DATA: userData,
 			VELLORA_FORCE_UNPROTECTED_SECRETS: '1',
-			// The app writes into the settings of other programs.
+			// The app also writes into the settings of coding agents, which are in the home folder.
 			HOME: userData,
 			...env,
 		},
@@ -77,7 +77,7 @@ export function spawnApp({ userData = newUserData(), env = {}, args = [], progra
 	return { process: child, userData, log: () => text, exit }
 }
 
-/** Starts the real app, headless, with a data folder of its own, and attaches a driver to its windows. */
+/** Starts the app without a display and connects a driver to its windows. */
 export async function startApp({ args = [], ...options }: StartOptions = {}): Promise<RunningApp> {
 	const userData = options.userData ?? newUserData()
 	rmSync(portFileOf(userData), { force: true })
@@ -89,7 +89,7 @@ export async function startApp({ args = [], ...options }: StartOptions = {}): Pr
 	return { ...app, ...(await attach(userData)), quit }
 }
 
-/** Starts the app for somebody who is settled in it, and answers once the canvas takes input. */
+/** Starts the app for a user from `settleUser`, and waits until the canvas accepts input. */
 export async function openCanvas(userData: string, env = {}): Promise<{ app: RunningApp; page: Page }> {
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, ...env } })
 	const page = await app.page()
@@ -99,7 +99,7 @@ export async function openCanvas(userData: string, env = {}): Promise<{ app: Run
 
 const portFileOf = (userData: string) => join(userData, 'browser/DevToolsActivePort')
 
-/** Waits for the browser of an app that is being started, and gives its pages. */
+/** Waits for the browser of an app that is being started, and connects to it. */
 export async function attach(userData: string): Promise<Pick<RunningApp, 'browser' | 'page'>> {
 	const port = await vi.waitFor(() => readFileSync(portFileOf(userData), 'utf8').match(/^\d+/)![0], {
 		timeout: 20_000,

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { onTestFinished } from 'vitest'
 
-/** A screen that nobody sees, until the test has ended; answers its name. */
+/** Starts an invisible display and returns its name. The display ends with the test. */
 export async function startDisplay(): Promise<string> {
 	const server = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1600x1000x24'], {
 		stdio: ['ignore', 'pipe', 'ignore'],

@@ -8,7 +8,7 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startWebSite } from './vendors/webSite'
 
-/** The page in one of the accounts' own windows that shows this, as soon as there is one. */
+/** Waits until a window of one of the accounts shows this element, and returns its page. */
 export const accountPage = (userData: string, selector: string): Promise<Page> =>
 	vi.waitFor(async () => {
 		for (const folder of readdirSync(join(userData, 'profiles'))) {
@@ -22,7 +22,7 @@ export const accountPage = (userData: string, selector: string): Promise<Page> =
 		throw new Error(`No window shows ${selector}`)
 	}, 30_000)
 
-/** Signs in to a stand-in site, in the window that the app has opened for it, and closes the window unless it `stays`. */
+/** Signs in to a stand-in site in the window that the app has opened. Then closes the window, unless `stays` is set. */
 export async function signInAs(name: string, userData: string, { stays = false } = {}): Promise<void> {
 	const page = await accountPage(userData, '#entrance:not([hidden])')
 	await page.locator('#name').fill(name)
@@ -43,7 +43,7 @@ const MODELS = [
 	{ modelId: 'seedance-2.0', caps: ['Video'] },
 ]
 
-/** Somebody who has signed in at a site with these accounts. */
+/** Starts a stand-in site and the app, and signs in with these accounts. */
 export async function startSignedIn(
 	name: Parameters<typeof startWebSite>[0],
 	accounts: string[],
@@ -64,7 +64,7 @@ export async function startSignedIn(
 	return { ...app, site, order }
 }
 
-/** Waits until the newest job is like that. */
+/** Waits until the newest job has these values. */
 export const newestJob = (page: Page, job: object) =>
 	vi.waitFor(async () => {
 		const { rows } = await call<{ rows: JobRecord[] }>(page, 'jobs.list', {})

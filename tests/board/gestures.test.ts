@@ -12,7 +12,7 @@ test('a dragged node moves on the screen at once, and in the document when it is
 	const line = () => board.page.$eval('.edge-line', (path) => path.getAttribute('d')?.split(' C ')[0])
 	expect(await line()).toBe('M 300 150')
 
-	const edge = { x: 110, y: 195 } // beside the text field in its body
+	const edge = { x: 110, y: 195 } // A point of the node beside its text field.
 	await board.press(edge).moveBy(120, 40).hold()
 	expect(await board.screen('a')).toEqual({ x: 320, y: 190 })
 	expect(await line()).toBe('M 420 190')
@@ -399,7 +399,7 @@ test('one finger pans, two fingers zoom', async () => {
 	for (let x = 751; x <= 850; x++) await second.move(x, 520)
 	await first.end()
 	await second.end()
-	// What lay between the fingers, at 650, 500, still does.
+	// The point of the board between the fingers, at 650, 500, is still between them.
 	expect(await board.camera()).toEqual({ x: 750 - 2 * 650, y: 520 - 2 * 500, zoom: 2 })
 })
 
@@ -464,7 +464,7 @@ test('Ctrl+F finds a node by its name and brings the view onto it; a focused nod
 	await board.page.keyboard.press('f')
 	await board.page.keyboard.up('Control')
 	await board.page.keyboard.type('gate')
-	// On macOS, Escape drops a word that is still being composed.
+	// On macOS, Escape cancels a word that is still being composed. The page gets this event then.
 	await board.page.evaluate(() => {
 		const press = new KeyboardEvent('keydown', { key: 'Escape', isComposing: true, bubbles: true, cancelable: true })
 		document.activeElement?.dispatchEvent(press)

@@ -14,7 +14,7 @@ import { LocaleProvider } from '../../renderer/core/locale'
 
 localStorage.setItem('vellora:locale', 'en-US')
 
-/** Everything the canvas asked for, as `[callback, ...arguments]`. */
+/** All callbacks that the canvas has called, as `[callback, ...arguments]`. */
 const calls: unknown[][] = []
 const heard =
 	<Args extends unknown[]>(name: keyof CanvasCallbacks, change?: (...args: Args) => void) =>

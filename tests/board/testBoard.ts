@@ -19,7 +19,7 @@ export const LAYER: Layer = { id: 'layer', name: 'Layer', visible: true, locked:
 
 type Place = [x: number, y: number, width?: number, height?: number]
 export type Scene = {
-	/** Each node as its place, or with more of it. */
+	/** The nodes by id, each as its place, or as a node with its place in `at`. */
 	nodes: Record<string, Place | (Partial<CanvasNode> & { at: Place })>
 	edges?: Partial<CanvasEdge>[]
 	layers?: Layer[]
@@ -29,7 +29,7 @@ export type Scene = {
 
 let page: Page
 
-/** Opens one browser for a test file, with a page that holds nothing but the canvas. */
+/** Opens a browser for the tests of a file, with a page that only contains the canvas. */
 export function openTestBoard(): void {
 	let close: (() => Promise<unknown>) | undefined
 	beforeAll(async () => {
@@ -54,7 +54,7 @@ export function openTestBoard(): void {
 	afterAll(() => close?.())
 }
 
-/** Puts a scene on the board and answers hands and eyes for it. */
+/** Shows a board, and returns functions that use it like a user and read what it shows. */
 export async function testBoard({ nodes, edges = [], layers = [LAYER], view, tool = 'select' }: Scene) {
 	const board = {
 		nodes: Object.entries(nodes).map(([id, node]) => nodeFrom(id, node)),
@@ -109,7 +109,7 @@ function nodeFrom(id: string, node: Scene['nodes'][string]): CanvasNode {
 	return { id, type: 'custom', label: id, x, y, width, height, layerId: LAYER.id, data: {}, ...more }
 }
 
-/** Two frames for what is drawn, and the time after which a view counts as resting. */
+/** Waits until the canvas counts as resting, and until that has been drawn. */
 const settled = (): Promise<void> =>
 	page.evaluate(async () => {
 		await new Promise((done) => setTimeout(done, 150))
@@ -121,7 +121,7 @@ const canvas = () => page.evaluate(() => testPage.useCanvas.getState())
 const calls = () => page.evaluate(() => testPage.calls)
 const bodyRenders = () => page.evaluate(() => testPage.bodyRenders())
 
-/** Where a node stands in the document. */
+/** The place of a node on the board. */
 const at = (id: string) =>
 	page.evaluate((wanted) => {
 		const node = testPage.nodeById(wanted)
@@ -130,10 +130,10 @@ const at = (id: string) =>
 
 const isDrawn = async (id: string): Promise<boolean> => (await page.$(`[data-node-id="${id}"]`)) !== null
 
-/** A node's middle, a point on the window, or whatever a selector finds first. */
+/** The id of a node, a selector, or a point in the window. Of an element its middle is used. */
 export type Target = string | Point
 
-/** The middle of something on the screen. */
+/** The point in the window where the target is. */
 async function screen(target: Target): Promise<Point> {
 	if (typeof target !== 'string') return target
 	const selector = /^[\w-]+$/.test(target) ? `[data-node-id="${target}"]` : target
@@ -152,7 +152,7 @@ async function click(target: Target, options: { button?: MouseButton; count?: nu
 	await page.mouse.click(x, y, options)
 }
 
-/** At the pace of a hand: in the meantime the first click has begun to move the view. */
+/** Waits between the clicks like a user does. The first click may have started to move the view by then. */
 async function doubleClick(target: Target): Promise<void> {
 	const { x, y } = await screen(target)
 	await page.mouse.click(x, y)
@@ -168,7 +168,7 @@ async function wheel(target: Target, deltaY: number): Promise<void> {
 	await settled()
 }
 
-/** `await board.press('a').moveBy(120, 40).release()`: nothing happens before the end of the sentence. */
+/** Describes a gesture, such as `board.press('a').moveBy(120, 40).release()`. It starts with the last call. */
 function press(target: Target, button: MouseButton = 'left') {
 	const moves: ((from: Point) => Promise<Point>)[] = []
 	const hold = async () => {
@@ -190,7 +190,7 @@ function press(target: Target, button: MouseButton = 'left') {
 			moves.push(() => screen(other))
 			return gesture
 		},
-		/** Keeps the button down, to look at the board in the middle of the gesture. */
+		/** Does the gesture without releasing the button, so that the test can look at the board in the middle of it. */
 		hold,
 		async release() {
 			await hold()

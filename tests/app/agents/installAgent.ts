@@ -4,23 +4,25 @@ import { delimiter, join } from 'node:path'
 import { onTestFinished } from 'vitest'
 
 export interface AgentBehaviour {
-	/** Where it says that nobody is signed in: when a session begins, or only at a prompt. */
+	/** The user isn't signed in. The agent reports that when a session starts, or at the first prompt. */
 	signedOut?: 'start' | 'prompt'
-	/** It knows no earlier conversation. */
+	/** The agent can't continue earlier conversations. */
 	forgets?: boolean
 	diesAtStart?: boolean
-	/** What it prints then. */
+	/** What the agent prints before it dies. */
 	complaint?: string
-	/** As in folders that nobody trusts. */
+	/** The agent doesn't start the app's tools. Real agents do this in folders that the user doesn't trust. */
 	leavesToolsOut?: boolean
-	/** It asks leave before it calls one of our tools, and names it as this one does. */
+	/**
+	 * The agent asks for permission before it calls a tool of the app. It names the tool in the way of this real agent.
+	 */
 	asksAs?: 'claude' | 'opencode' | 'gemini'
 }
 
 /**
- * Puts a stand-in for a coding agent on the PATH that is answered, named as a real one. Each line of a prompt is
- * something that it does: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`,
- * `call read_canvas`, `wait`, `die` and more; `later say Hello` waits until the app wakes it.
+ * Installs a stand-in for a coding agent and returns a PATH on which the app finds it. The agent takes each line of a
+ * prompt as a command: `say Hello`, `ask edit notes.txt`, `run ffmpeg -version`, `call read_canvas`, `wait`, `die` and
+ * more. `later say Hello` is done when the app wakes the agent.
  */
 export function installAgent(bin = 'claude-agent-acp', behaviour: AgentBehaviour = {}) {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-agent-'))

@@ -8,8 +8,8 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 
 /**
- * A coding agent without a mind: each line of a prompt is something that it does. `installAgent.ts` says how it behaves
- * otherwise. What it is sent has to fit the protocol, or it refuses.
+ * The stand-in for a coding agent. `installAgent.ts` describes its commands and options. It refuses messages that don't
+ * follow the protocol.
  */
 const folder = process.argv[2]
 const read = (name, otherwise) => {
@@ -21,7 +21,7 @@ const behaviour = () => read('behaviour.json', {})
 console.error(behaviour().complaint ?? 'stand-in agent at work')
 if (behaviour().diesAtStart) process.exit(3)
 
-/** What people have said, by session. Like real agents it writes that down when it ends, beside what others know. */
+/** The user's messages by session. Like real agents, this one stores them when it ends. */
 const memory = {}
 let isEnding = false
 async function end() {
@@ -49,7 +49,7 @@ const configOptions = () => [
 	},
 ]
 
-/** Its tools by the names of their servers, which it starts with each conversation. */
+/** The connections to tools by the names of their servers. They are started with each conversation. */
 const servers = new Map()
 function connectTools(mcpServers) {
 	if (behaviour().leavesToolsOut) return
@@ -90,7 +90,7 @@ const DEEDS = {
 			await pause(5)
 		}
 	},
-	/** "ask edit notes.txt" */
+	/** `ask edit notes.txt` */
 	async ask(words, { client, sessionId, tell, update }) {
 		const [kind, path] = words.split(' ')
 		const toolCallId = `call-${Date.now()}`
@@ -118,7 +118,7 @@ const DEEDS = {
 		await terminal.release()
 		await tell('agent_message_chunk', `exit ${exitCode}: ${output}`)
 	},
-	/** "call read_node {"node": "$cat"}": the id that its last proposal has given to "cat". */
+	/** `call read_node {"node": "$cat"}`. `$cat` stands for the id that the last plan has given to the node "cat". */
 	async call(words, { client: app, sessionId, tell, update }) {
 		const [name, ...rest] = words.replace(/\$(\w+)/g, (_, tempId) => proposed[tempId]).split(' ')
 		const input = JSON.parse(rest.join(' ') || '{}')
@@ -137,10 +137,10 @@ const DEEDS = {
 		await tell('agent_message_chunk', content[0].text)
 		if (name === 'propose_canvas_ops') proposed = JSON.parse(content[0].text).result?.tempIds ?? proposed
 	},
-	/** What it does once the app wakes it: "later say Hello". */
+	/** `later say Hello` is done when the app wakes the agent. */
 	later: (line) => void plans.push(line),
 	env: (name, { tell }) => tell('agent_message_chunk', `${name}=${process.env[name] ?? ''}`),
-	/** Something that it leaves running, as the servers of its tools do. */
+	/** Starts a process that doesn't end with the agent. */
 	async help(_, { tell }) {
 		const helper = spawn('sh', ['-c', 'trap "" TERM; while :; do sleep 1; done'], { stdio: 'ignore' })
 		await tell('agent_message_chunk', `pids ${process.pid} ${helper.pid}`)
@@ -199,7 +199,7 @@ const connection = agent({ name: 'stand-in' })
 		const update = (update) => client.notify(methods.client.session.update, { sessionId, update })
 		const tell = (sessionUpdate, text) => update({ sessionUpdate, content: { type: 'text', text } })
 		const means = { client, sessionId, interrupted, update, tell }
-		// Real ones say back what they were told.
+		// Real agents repeat the user's message too.
 		await tell('user_message_chunk', text)
 		for (const line of text.startsWith(WAKING) ? plans.splice(0) : text.split('\n')) {
 			const [deed, ...words] = line.split(' ')

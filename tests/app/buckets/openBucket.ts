@@ -3,7 +3,7 @@ import { openStorage, upsertStorageConfig } from '../../../main/features/storage
 import type { StorageKind } from '../../../packages/shared'
 import { startBucket } from './startBucket'
 
-/** For tests of the main process's own code: a bucket that is already configured. */
+/** Starts a bucket and adds it to the settings, for tests that call the code of the main process directly. */
 export async function openBucket(kind: StorageKind, settings: Partial<Parameters<typeof upsertStorageConfig>[0]> = {}) {
 	const bucket = await startBucket(kind)
 	onTestFinished(bucket.close)

@@ -13,7 +13,7 @@ export interface Refusal {
 	message?: string
 }
 
-/** Why a service refuses the request; undefined when it was signed by this account for this moment. */
+/** The reason why a service refuses the request. `undefined` if this account has signed it, and at the right time. */
 export const checkSignature = (
 	kind: StorageKind,
 	request: VendorRequest,
@@ -21,7 +21,7 @@ export const checkSignature = (
 	now: number,
 ): Refusal | undefined => CHECKS[kind]({ ...request, url: new URL(request.path, 'http://bucket'), now }, account)
 
-/** `now`: by the service's own clock. */
+/** A request with the time of the service's own clock. */
 type SignedRequest = VendorRequest & { url: URL; now: number }
 type Check = (request: SignedRequest, account: Account) => Refusal | undefined
 
@@ -37,7 +37,7 @@ const queryText = (entries: [string, string][]) =>
 		.map(([name, value]) => `${encode(name)}=${encode(value)}`)
 		.join('&')
 
-/** As 20261231T235959Z. */
+/** Parses a time such as `20261231T235959Z`. */
 const parseTime = (text: string) =>
 	Date.parse(text.replace(/^(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z$/, '$1-$2-$3T$4:$5:$6Z'))
 
@@ -82,16 +82,16 @@ const checkCos: Check = ({ method, url, headers, now }, { accessKeyId, secret })
 	return verdict({ signature: sent.get('q-signature') ?? undefined, expected, from, until }, now)
 }
 
-/** The two services sign alike, each in its own words. */
+/** What differs between the two services that sign in nearly the same way. */
 interface Scheme {
 	algorithm: string
-	/** Before the secret. */
+	/** What is put before the secret. */
 	prefix: string
 	header: string
 	canonicalPath(path: string, bucket: string): string
-	/** The headers that are signed, as lines, and their names. */
+	/** The signed headers, one a line, followed by their names. */
 	canonicalHeaders(request: SignedRequest, names: string[]): string
-	/** A query member without a value. */
+	/** What is written after the name of a query parameter without a value. */
 	bare: string
 }
 

@@ -17,15 +17,15 @@ interface Upload {
 }
 
 interface Service {
-	/** How far its clock is ahead of this computer's. */
+	/** How far the service's clock is ahead of this computer's. */
 	clockAheadMs: number
-	/** The domain that the bucket has been given. With one, the service's own address serves no files. */
+	/** The user's own domain for the bucket. With one, the service's address doesn't serve files. */
 	ownDomain?: string
 }
 
 export type Bucket = Awaited<ReturnType<typeof startBucket>>
 
-/** A bucket on this computer: it keeps files and unfinished uploads, and refuses what is not signed. */
+/** Starts a stand-in for a bucket. It stores files and refuses requests that aren't signed. */
 export async function startBucket(kind: StorageKind, given: Partial<Account> = {}) {
 	const account = { accessKeyId: 'AKID-of-the-user', secret: 'the-secret', bucket: 'films-1250000000', ...given }
 	const service: Service = { clockAheadMs: 0 }
@@ -33,22 +33,22 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 	const uploads = new Map<string, Upload>()
 	const words = kind === 'tos' ? JSON_WORDS : XML_WORDS
 
-	/** Answers in the bucket's place what it should not answer. */
+	/** How tests make the bucket misbehave. */
 	const manners: {
 		misbehave(request: VendorRequest): VendorAnswer | undefined
-		/** The bucket does what it is asked, but its answer never arrives. */
+		/** The bucket carries the request out, but its answer never arrives. */
 		losesAnswer(request: VendorRequest): boolean
 	} = { misbehave: () => undefined, losesAnswer: () => false }
 
 	const refuse = (status: number, Code: string, Message = `${Code} of the bucket`): VendorAnswer => {
 		const body = words.write('Error', { Code, Message })
-		// Answers about a file's head have no body.
+		// The answer to a HEAD request has no body, so the error is in a header.
 		const inHeader = body instanceof Uint8Array && { 'x-oss-err': Buffer.from(body).toString('base64') }
 		const date = new Date(Date.now() + service.clockAheadMs).toUTCString()
 		return { status, headers: { 'x-tos-request-id': '1', date, ...inHeader }, body }
 	}
 
-	/** Only what a bucket's own domain is bound to leads to it, beside the service's own hosts. */
+	/** Refuses requests to a host that doesn't belong to the bucket. */
 	const refusePlace = ({ headers, path }: VendorRequest): VendorAnswer | undefined => {
 		const { ownDomain } = service
 		const host = headers.host?.replace(/:\d+$/, '')
@@ -131,9 +131,9 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 		refuse,
 		service,
 		objects,
-		/** What was begun and neither finished nor given up. */
+		/** The uploads that were started, but neither finished nor cancelled. */
 		uploads,
-		/** As the settings store it. */
+		/** The bucket's entry for the settings. */
 		config: {
 			kind,
 			endpoint,
@@ -152,7 +152,7 @@ const etagOf = (bytes: Uint8Array) => `"${createHash('md5').update(bytes).digest
 const textOf = ({ body }: VendorRequest) =>
 	body instanceof Uint8Array ? Buffer.from(body).toString() : JSON.stringify(body)
 
-/** Everything after the cursor, in the order of the keys; with a delimiter, one level with its folders. */
+/** Lists the objects after the cursor, sorted by key. With a delimiter only one level is listed, with its folders. */
 function listPage(objects: [string, StoredObject][], query: URLSearchParams) {
 	const prefix = query.get('prefix') ?? ''
 	const after = query.get('marker') || query.get('continuation-token') || ''

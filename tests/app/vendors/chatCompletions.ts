@@ -57,8 +57,8 @@ const refused = (status: number, message: string) => ({
 
 interface ChatVendorOptions extends TextVendorOptions {
 	/**
-	 * The model writes its thoughts before each tool call, and requires them in the next request. DeepSeek and Kimi do this;
-	 * other vendors refuse such requests.
+	 * The model writes its thoughts before each tool call, and requires them in the next request. DeepSeek and Kimi do
+	 * this; other vendors refuse such requests.
 	 */
 	thinksAloud?: boolean
 }

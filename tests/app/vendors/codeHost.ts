@@ -31,8 +31,8 @@ export const endless = (): Readable =>
 	)
 
 /**
- * Starts a host for the repositories of plugins, and a market that lists them. An app that is started with `env` uses both.
- * `misbehave` makes their answers slow, wrong or hostile.
+ * Starts a host for the repositories of plugins, and a market that lists them. An app that is started with `env` uses
+ * both. `misbehave` makes their answers slow, wrong or hostile.
  */
 export async function startCodeHost() {
 	/** The releases of each repository, the newest one last. */
@@ -112,7 +112,10 @@ export async function startCodeHost() {
 			const review = release(published)
 			catalog.push({ id, name, author, description, repo: published.repo, ...(isPinned && review) })
 		},
-		/** Changes the answers for some paths until `behave` is called, for example to `{ status: 500 }` or `{ body: endless() }`. */
+		/**
+		 * Changes the answers for some paths until `behave` is called, for example to `{ status: 500 }` or `{ body:
+		 * endless() }`.
+		 */
 		misbehave: (path: RegExp, answer: () => VendorAnswer) => void tricks.unshift({ path, answer }),
 		behave: () => void tricks.splice(0),
 		/** After this many requests the API refuses all others. */

@@ -35,7 +35,9 @@ interface FilmTasks {
 	}
 }
 
-/** The API of most vendors for films: the app orders a film, polls its task until it is done, and downloads the film. */
+/**
+ * The API of most vendors for films: the app orders a film, polls its task until it is done, and downloads the film.
+ */
 export const filmTasks =
 	({ orderPath, models, taskPath, filmPath, taken, running, done, refusals }: FilmTasks) =>
 	({ apiKey, runningPolls = 0, film = new Uint8Array([0, 1, 2]), gone = [] }: MediaVendorOptions): VendorApi => {

@@ -129,8 +129,8 @@ function complaintOf(model: string, { contents, generationConfig = {}, tools }: 
 }
 
 /**
- * The error if a turn was changed. The app has to send tool calls back as they came, with their signatures, and all their
- * results in the next turn.
+ * The error if a turn was changed. The app has to send tool calls back as they came, with their signatures, and all
+ * their results in the next turn.
  */
 function brokenTurn(turns: z.output<typeof Turn>[]): string | undefined {
 	for (const [index, { parts }] of turns.entries()) {

@@ -51,7 +51,10 @@ const refused = (status_code: number, status_msg: string) => ({
 })
 const accepted = (answer: object) => ({ body: { ...answer, base_resp: { status_code: 0, status_msg: 'success' } } })
 
-/** MiniMax's films. H3 has a newer API under `/v2`. The older one stores films as files, which are fetched without the key. */
+/**
+ * MiniMax's films. H3 has a newer API under `/v2`. The older one stores films as files, which are fetched without the
+ * key.
+ */
 export function minimaxVideo(options: FilmVendorOptions): VendorApi {
 	const { apiKey, runningPolls = 0, video = FILM, retired = [] } = options
 	let polls = 0

@@ -66,7 +66,9 @@ const buildSite = async (): Promise<string> => {
 	return (result as { output: { code: string }[] }[])[0]!.output[0]!.code
 }
 
-/** Starts stand-ins for the publishing platforms. An app that is started with `env` finds them at the real addresses. */
+/**
+ * Starts stand-ins for the publishing platforms. An app that is started with `env` finds them at the real addresses.
+ */
 export async function startPublishSites() {
 	const script = await buildSite()
 	const files: SiteFile[] = []

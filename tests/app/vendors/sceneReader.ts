@@ -4,8 +4,8 @@ interface KnownShot {
 }
 
 /**
- * Answers like a text model that is asked to divide a scene into shots. Each line becomes a beat, and every four beats a
- * shot. If the prompt lists earlier shots, unchanged ones are answered by their number.
+ * Answers like a text model that is asked to divide a scene into shots. Each line becomes a beat, and every four beats
+ * a shot. If the prompt lists earlier shots, unchanged ones are answered by their number.
  */
 export function readScene(prompt: string): string {
 	const [, heading = '', body = ''] = /\nScene: (.*)\nBody:\n([\s\S]*)$/.exec(prompt) ?? []

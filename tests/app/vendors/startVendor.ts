@@ -30,7 +30,9 @@ export type VendorApi = (request: VendorRequest) => VendorAnswer | undefined
 
 export type Vendor = Awaited<ReturnType<typeof startVendor>>
 
-/** Whether the request only tests a key. The app does that with the list of models, or with a film that doesn't exist. */
+/**
+ * Whether the request only tests a key. The app does that with the list of models, or with a film that doesn't exist.
+ */
 const isQuestion = ({ method, path }: VendorRequest): boolean =>
 	method === 'GET' && /\/models(\?|$)|00000000-0000-4000-8000-000000000000/.test(path)
 

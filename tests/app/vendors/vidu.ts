@@ -7,7 +7,9 @@ interface Address {
 	models: string[]
 	/** The fewest and the most pictures that the task accepts. */
 	pictures: [number, number]
-	/** The aspect ratios that can be chosen. There are none for orders with a frame, because the film gets the frame's. */
+	/**
+	 * The aspect ratios that can be chosen. There are none for orders with a frame, because the film gets the frame's.
+	 */
 	ratios: string[]
 	letters: number
 }

@@ -6,7 +6,9 @@ export interface SiteState {
 	lacks?: string
 	/** The platform refuses each post and shows a reason. */
 	refuses?: boolean
-	/** A question that replaces the form after the click on its button. The post goes on once the user has confirmed it. */
+	/**
+	 * A question that replaces the form after the click on its button. The post goes on once the user has confirmed it.
+	 */
 	question?: string
 	/** The question is on another page, which takes a while to load. */
 	isSlow?: boolean
