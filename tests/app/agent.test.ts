@@ -10,7 +10,7 @@ import { newUserData, openCanvas, startApp } from './startApp'
 const canvasId = 'default-canvas'
 const start = (page: Page) => call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
 
-/** Talks with the agent until it has answered, or failed. */
+/** Sends a message to the agent and waits for its answer or its error. */
 async function say(page: Page, { sessionId, entryId }: StartedSession, text: string): Promise<string> {
 	await call(page, 'agent.prompt', { sessionId, text })
 	return await vi.waitFor(async () => {

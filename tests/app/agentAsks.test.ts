@@ -61,7 +61,7 @@ test.each([
 	await sees(page, '生成：5 张图片、1 个视频？')
 	expect(await jobsOf(page)).toEqual([])
 	await press(page, '开始生成')
-	// The agent's last words still move the card.
+	// The card moves until the agent has stopped writing.
 	await sees(page, '空闲')
 	await press(page, '应用到画布')
 	await vi.waitFor(async () => {
@@ -91,7 +91,7 @@ test('after a no, and after a stop, the next order waits for an answer, also whe
 	const films = (...ids: string[]) =>
 		propose('Wolves', ...ids.map((id) => add(id, 'video', { prompt: `Wolf ${id}`, durationSec: 14 })))
 	const isOrdered = (count: number) => expect.poll(async () => (await jobsOf(page)).length).toBe(count)
-	/** Nothing was ordered meanwhile. */
+	/** Waits for a question, checks that nothing was ordered before it, and refuses. */
 	const isAsked = async (count: number) => {
 		await page.waitForSelector('::-p-aria([name="开始生成"])')
 		await isOrdered(count)

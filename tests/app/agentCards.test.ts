@@ -75,7 +75,7 @@ test('an agent that builds on its own picture goes on after the click, however l
 	await call(page, 'agent.prompt', { sessionId, text: steps.join('\n') })
 	await press(page, '开始生成')
 	await everythingMade(page, 1)
-	// Longer than agents wait for more news.
+	// Agents collect news for less time than this, so they have been told by then.
 	await pause(6000)
 	await press(page, '应用到画布')
 	await sees(page, 'A dog like it')
@@ -104,7 +104,7 @@ test('the panel hides neither what an agent adds first, nor a proposal above a l
 	await page.waitForSelector('[data-choice]:focus')
 })
 
-/** No driver scrolls to them here. */
+/** Waits until both answers of a question are in view. Unlike a locator, this doesn't scroll to them. */
 const answersInSight = (page: Page) =>
 	page.waitForFunction(() => {
 		const buttons = [...document.querySelectorAll('[data-choice] button')].slice(-2)
@@ -124,7 +124,7 @@ test('in a long chat both answers to each question are in sight, or one press aw
 	await say('call ping', propose(story, picture('cat')))
 	await page.waitForSelector('[data-choice]')
 	await answersInSight(page)
-	// An answered question shrinks just before the next card comes.
+	// An answered question becomes smaller right before the next card appears. This does the same.
 	await page.$eval('section[data-choice]', async (card) => {
 		const [small, large] = [100, 400].map((height) => {
 			const space = document.createElement('div')

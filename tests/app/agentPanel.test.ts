@@ -13,7 +13,7 @@ async function write(page: Page, text: string): Promise<void> {
 	await page.keyboard.press('Enter')
 }
 
-/** How often it stands in the chat. */
+/** How many times the chat contains this text. */
 const countOf = (page: Page, text: string) =>
 	page.$eval('[role="dialog"] header + div', (chat, text) => chat.textContent.split(text).length - 1, text)
 

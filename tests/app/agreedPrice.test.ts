@@ -17,7 +17,7 @@ import { startVendor, type VendorApi } from './vendors/startVendor'
 const apiKey = 'key-1'
 const shots = Array.from({ length: 12 }, (_, index) => ({ desc: `Wave ${index + 1}` }))
 
-/** A storyboard of twelve shots, whose pictures and films Ark makes. MiniMax could make them too. */
+/** Opens a storyboard of twelve shots. Ark makes its pictures and films, and MiniMax could make them too. */
 async function openStoryboard(...apis: VendorApi[]) {
 	const ark = await startVendor(...apis)
 	const mini = await startVendor(minimaxImages({ apiKey }), minimaxVideo({ apiKey }))
@@ -33,7 +33,7 @@ async function openStoryboard(...apis: VendorApi[]) {
 	return { page, studio, elsewhere: () => mini.requests.filter(({ method }) => method === 'POST').length }
 }
 
-/** Orders all that the batch dialog offers by itself, once that are so many shots. */
+/** Waits until the batch dialog has chosen this many shots, and orders them. */
 async function order(page: Page, shots: number): Promise<void> {
 	await press(page, '批量生成')
 	await page.waitForSelector(`[role="dialog"] b::-p-text(${shots})`)

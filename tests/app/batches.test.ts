@@ -15,7 +15,7 @@ import { startVendor, type VendorAnswer } from './vendors/startVendor'
 
 const shots = [1, 2, 3, 4, 5, 6].map((number) => ({ desc: `Wave ${number}` }))
 
-/** A studio whose pictures can be kept back, and a storyboard that has it make them. */
+/** Opens a storyboard whose pictures and films come from a stand-in. `setTrouble` changes its answers. */
 async function openStoryboard() {
 	const [draw, film] = [seedream({ apiKey: 'key' }), seedance({ apiKey: 'key' })]
 	let drawn = 0
@@ -38,7 +38,7 @@ async function openStoryboard() {
 		...opened,
 		userData,
 		pictures: () => ordered('images').map(({ prompt }) => prompt.split(',')[0]),
-		/** With what they begin. */
+		/** The prompts of the ordered films, each with the role of its first picture. */
 		films: () =>
 			ordered('contents').map(({ content }) => `${content[0].text.split(',')[0]} ${content[1]?.role ?? 'words'}`),
 		setTrouble: (trouble: typeof troubleWith) => {
@@ -85,7 +85,7 @@ test('where the account runs dry, or a web filter steps in, no film is bought fr
 	await vi.waitFor(async () => expect(await complaints(page)).toBe(3), 20_000)
 	expect([pictures().length, films().toSorted()]).toEqual([6, framed(4, 5, 6)])
 
-	// Topped up; but somebody has thought better of it.
+	// The account has money again, but the user cancels the batch.
 	setTrouble(() => ({ afterMs: 3000 }))
 	await press(page, '批量生成')
 	expect(await offered(page)).toBe('3')
@@ -116,7 +116,7 @@ test.each([
 		const { activeProjectId: projectId } = await call<{ activeProjectId: string }>(page, 'canvas.manifest.get')
 		await call(page, 'canvas.canvas.create', { projectId, name: 'Next' })
 		if (way === 'killed') app.process.kill('SIGKILL')
-		// It ends once what is being drawn is there.
+		// The app ends when the running pictures have arrived.
 		else await page.close()
 		await app.exit
 
@@ -148,7 +148,7 @@ test('of a data folder that is copied in mid-batch, only the original goes on; t
 	await vi.waitFor(async () => expect(await whyNot(second.page)).toBe(6), 20_000)
 	await vi.waitFor(() => expect(films()).toHaveLength(6), 40_000)
 
-	// The backup is written over the original.
+	// The backup is copied over the original folder.
 	await app.quit()
 	execFileSync('cp', ['-a', `${backup}/.`, userData])
 	const { page: later } = await openCanvas(userData)
@@ -161,19 +161,19 @@ test('of a data folder that is copied in mid-batch, only the original goes on; t
 	await vi.waitFor(() => expect([pictures().length, films().length]).toEqual([12, 12]), 40_000)
 })
 
-/** As people would: in the shot's drawer. */
+/** Uploads a picture in the drawer of a shot. */
 async function bringFrame(page: Page, number: number, path: string): Promise<void> {
 	const card = `article[aria-label="EP01-S01-00${number}"]`
 	await page.$eval(card, (shown) => shown.scrollIntoView())
 	await page.locator(`${card} [data-tooltip="单击选中，双击查看详情"]`).click()
-	// Until then, the second half of a double click goes to the tile.
+	// Before this, the next click would still count as the second half of a double click on the tile.
 	await page.waitForSelector('[style*="pointer-events: auto"] > [data-takes-escape]')
 	const [chooser] = await Promise.all([page.waitForFileChooser(), press(page, '上传图片')])
 	await chooser.accept([path])
 	await page.keyboard.press('Escape')
 }
 
-/** Puts other words in the place of a shot's own. */
+/** Replaces the description of a shot. */
 async function rewrite(page: Page, number: number, words: string): Promise<void> {
 	await press(page, '② 分镜', 'tab')
 	await page.waitForSelector('section button[aria-expanded]')

@@ -10,7 +10,7 @@ import { startApp } from './startApp'
 
 declare const picture: typeof Picture
 
-/** The module as one script: the page's policy holds for what it does, and the page need not offer it. */
+/** Bundles the module into one script, so that the test can run it in a page that doesn't load it by itself. */
 async function pictureScript(): Promise<string> {
 	const entry = join(import.meta.dirname, '../../renderer/canvas/export/boardPicture.ts')
 	const lib = { entry, formats: ['iife' as const], name: 'picture' }
@@ -26,7 +26,7 @@ test('a board becomes a real picture with all that it shows, and one too large f
 	const film = makeClip(join(app.userData, 'film.mp4'), { size: '64x32', fps: 1, seconds: 1, colour: 'blue' })
 	const store = async (filePath: string, mimeType: string) =>
 		(await call<{ assetUrl: string }>(page, 'assets.ingestPath', { filePath, mimeType })).assetUrl
-	// Buckets let pages show their files, but not read them.
+	// Pages may show the files of buckets, but not read them.
 	const bucket = await startBucket('oss')
 	onTestFinished(bucket.close)
 	const red = sharp({ create: { width: 200, height: 100, channels: 3, background: '#ff0000' } })
@@ -64,7 +64,7 @@ test('a board becomes a real picture with all that it shows, and one too large f
 		return {
 			size: [image.width, image.height],
 			colors: { background: colorAt(5, 5), border: colorAt(60, 110), inside: colorAt(250, 150) },
-			// Copies lose a little of their colour.
+			// The colours are rounded, because thumbnails change them a little.
 			shown: shown.map((_, index) => colorAt(160 + index * 210, 310).map((part) => Math.round(part / 15) * 15)),
 			wide: [wide.width, wide.height],
 			empty: await picture.boardSvgToPng([], [], []),

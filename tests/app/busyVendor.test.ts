@@ -37,7 +37,7 @@ test('ten films and twenty pictures of one press all arrive from a vendor that w
 	const names = [...Array(30).keys()].map((index) => `${index}`)
 	await Promise.all(names.map((name, index) => order(page, index < 10 ? 'video_gen' : 'image_gen', name)))
 	await vi.waitFor(() => expect(Math.min(films!.taken.length, pictures!.taken.length)).toBeGreaterThan(3), 60_000)
-	// What is on its way at the kill is lost, as ever: nothing goes out for a minute.
+	// An order that is on its way during a kill would be lost. So the vendor refuses all orders for a minute first.
 	films!.places = 0
 	pictures!.places = 0
 	await vi.waitFor(() => expect([films!.hasSentAway, pictures!.hasSentAway]).toEqual([true, true]), 60_000)
@@ -83,7 +83,7 @@ test('a retired default gives way to its successor for good; an empty account is
 		return await call<JobRecord>(page, 'jobs.get', jobId)
 	}
 	const successor = 'doubao-seedream-5-0-pro-260628'
-	// A node asks for the model of its last run.
+	// The first and the last order name the model, as a node does that has been generated before.
 	for (const maker of [{ providerId: 'ark', model }, {}, { providerId: 'ark', model }]) {
 		expect(await settled(await order(page, 'image_gen', 'Rain', maker))).toMatchObject({
 			...{ status: 'completed', modelId: successor },

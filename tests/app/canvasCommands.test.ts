@@ -65,7 +65,7 @@ test('a recorded key works in the open canvas, stands in its menu, and is still 
 	await window.locator('::-p-aria([name="搜索…"])').fill('group selected')
 	await press(window, '修改快捷键')
 	await withControl(window, 'j')
-	// To "Save", and on it.
+	// Moves to the button "Save" and presses it.
 	await window.keyboard.press('Tab')
 	await window.keyboard.press('Enter')
 

@@ -18,7 +18,7 @@ interface Entry {
 	env: Record<string, string>
 }
 
-/** What Claude Code finds in its own settings, once the app that runs has written it. */
+/** Waits until the running app has written its entry into the settings of Claude Code, and returns the entry. */
 const registered = (userData: string, before?: Entry) =>
 	vi.waitFor(() => {
 		const { mcpServers } = JSON.parse(readFileSync(join(userData, '.claude.json'), 'utf8'))
@@ -48,7 +48,7 @@ test('agents outside the app find the canvas by their own settings, also after t
 	const client = await connect(entry)
 	const tools = (await client.listTools()).tools.map(({ name }) => name)
 	expect(tools).toEqual(expect.arrayContaining(['ping', 'generate_media', 'audio_split']))
-	// Nobody has given them a task.
+	// This tool is only for agents that the app itself has given a task.
 	expect(tools).not.toContain('submit_result')
 	const answer = await client.callTool({ name: 'read_canvas' })
 	expect(JSON.stringify(answer.content)).toContain('Cat')

@@ -49,7 +49,7 @@ test('what the bar says is what the vendor is asked for, also when another model
 	await page.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
 })
 
-/** A picture in 3:2. */
+/** Writes a picture with the aspect ratio 3:2. */
 const draw = (path: string, background: string) =>
 	sharp({ create: { width: 300, height: 200, channels: 3, background } }).toFile(path)
 

@@ -16,7 +16,7 @@ test('who closes the app while a picture is made gets it, and those behind it, a
 	onTestFinished(vendor.close)
 	const ids = ['cat', 'dog', 'owl']
 	const userData = newUserData()
-	// In two rows: who clicks the same place again at once means the node that was there before.
+	// Two rows keep the clicks apart. A second click at the same place would count as a double click on the first node.
 	const places = ids.map((id, index) => ({ id, x: index * 260, y: (index % 2) * 300 }))
 	const nodes = places.map((place) => ({ ...place, type: 'image', width: 240, height: 240, data: {} }))
 	settleUser(userData, { nodes, edges: [] })
@@ -26,7 +26,7 @@ test('who closes the app while a picture is made gets it, and those behind it, a
 	await vi.waitFor(() => expect(vendor.requests.length).toBeGreaterThan(2), 5000)
 	await page.close()
 
-	// Meanwhile a second start opens the window at once.
+	// If the app is started again while it is still closing, its window opens at once.
 	expect(await spawnApp({ userData, env: SETTLED_ENV }).exit).toBe(0)
 	const again = await app.page()
 	await again.waitForSelector(OPEN_CANVAS)
@@ -43,7 +43,7 @@ test('who closes the app while a picture is made gets it, and those behind it, a
 	expect(room.taken.map(({ prompt }) => prompt).sort()).toEqual(ids)
 }, 120_000)
 
-/** In the place of the system's keyring: one that waits for a password which nobody types, in a thread as the real one. */
+/** Replaces the system's keyring by one that waits for a password. Like the real one, it waits in a thread. */
 const LOCKED_KEYRING = `
 const modules = require('node:module')
 const load = modules._load

@@ -12,7 +12,7 @@ import { startVendor } from './vendors/startVendor'
 
 const PROMPT = '.prompt-bar textarea'
 
-/** The address of the picture that a node shows, once its file has been read. */
+/** Waits until a node shows its picture, and returns the picture's address. */
 const shownPicture = (page: Page, node: string) =>
 	page
 		.waitForFunction(

@@ -33,7 +33,7 @@ test('a bucket is set up in the settings, keeps what is generated, and lends it 
 	await fill('Endpoint', endpoint)
 	await fill('AccessKeyId', accessKeyId)
 	await fill('AccessKeySecret', 'a-false-secret')
-	// The last field was not left before: the service must be asked with what is in it now.
+	// The last field still has the focus. The test must use its current value.
 	await press(settings, '测试连接')
 	await sees(settings, '存储服务不接受该 AccessKey 或其密钥')
 	await fill('AccessKeySecret', secretAccessKey)
@@ -54,7 +54,7 @@ test('a bucket is set up in the settings, keeps what is generated, and lends it 
 	const [copy] = bucket.objects
 	expect(copy).toMatchObject([expect.stringMatching(/^_gen-assets\/\w{64}\.png$/), { type: 'image/png' }])
 
-	// Somebody tidies the bucket.
+	// The files are deleted from the bucket outside the app.
 	bucket.objects.clear()
 	await paint({ refAssetUrls: [assetUrl] })
 	const reference = await fetch(vendor.requests.at(-1)!.body.image)

@@ -7,13 +7,13 @@ import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, processesOf, startApp } from './startApp'
 
 const CLIPS = {
-	// This browser doesn't show it, but it gives the film its shape, and plays in it.
+	// This browser can't show H.265, but the clip has to appear in the film and decides its aspect ratio.
 	rain: { size: '640x360', fps: 24, seconds: 4, tone: 440, more: h265('hvc1') },
 	city: { size: '320x240', fps: 30, seconds: 4 },
 	gate: { size: '1280x720', fps: 25, seconds: 3, tone: 880 },
 }
 
-/** Not the small ones in the composite itself. */
+/** The films on the canvas, without the small ones in the composite. */
 const FILMS = '[data-node-id]:not([data-node-id=film]) video'
 const box = { x: 0, width: 320, height: 180 }
 const board = {
@@ -57,14 +57,14 @@ test('three clips, a voice, an own recording and a song become one film of the c
 	makeTone(join(userData, 'assets/song.wav'), { tone: 1320, seconds: 20 })
 	const { page } = await openCanvas(userData)
 
-	// Until people choose one, the film has the shape of its first clip.
+	// If the user has chosen no aspect ratio, the film gets that of its first clip.
 	await page.waitForSelector('[data-node-id="film"] [aria-pressed="true"]::-p-text(16:9)')
 	await press(page, '16:9')
 	await press(page, '连成影片')
 	await sees(page, '连接中…')
 	await press(page, '抓手平移模式 (Space)')
 	await page.mouse.move(600, 20)
-	// From afar nothing of the node is left that could show or do anything.
+	// Zoomed out this far, the node shows nothing of its content.
 	while (await page.$('::-p-text(连接中…)')) await page.mouse.wheel({ deltaY: 100 })
 	await press(page, '适应视图 (Shift+1)')
 	const film = await page.waitForFunction(
@@ -76,12 +76,12 @@ test('three clips, a voice, an own recording and a song become one film of the c
 		{ timeout: 40_000 },
 		FILMS,
 	)
-	// One film is lost, another one can't be shown: both say so in their places.
+	// Of the five films one is missing and one can't be shown. Both nodes show a message instead.
 	await vi.waitFor(async () => expect(await page.$$(FILMS)).toHaveLength(3), 10_000)
 	const { url, ...shape } = (await film.jsonValue())!
 	expect(shape).toEqual({ ratio: 16 / 9, seconds: expect.closeTo(11, 0) })
 	await sees(page, '成品中缺少 Video4')
-	// Over the silent clip: the voice, then the recording, then the song that lies below both.
+	// During the silent clip the voice is heard first, then the recording, and then only the song.
 	const path = join(userData, 'assets', basename(url))
 	expect([4.5, 6, 7].map((second) => Math.round(loudness(path, second, 0.9)))).toEqual([-21, -21, -33])
 

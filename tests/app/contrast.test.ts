@@ -22,7 +22,7 @@ afterAll(async () => {
 
 test('every text of the kit can be read in both looks with each accent', async () => {
 	const page = await browser.newPage()
-	// Without it the spinners would never come to rest.
+	// Without this setting the spinners would never stop.
 	await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }])
 	await page.goto(`${server.resolvedUrls!.local[0]}kit.html`)
 	await (await page.waitForSelector('::-p-aria([name="Menu"][role="button"])'))!.click()
@@ -37,7 +37,7 @@ test('every text of the kit can be read in both looks with each accent', async (
 	}
 })
 
-/** As another window would: the page reads the stored choice when it is focused. */
+/** Stores a look like another window would. The page reads it when it gets the focus. */
 async function pickLook(mode: string, accent: string): Promise<void> {
 	localStorage.setItem('vellora:theme-accent', accent)
 	const prefs = { mode, lightTheme: 'builtin-light', darkTheme: 'builtin-dark' }

@@ -23,7 +23,7 @@ test('links of the web bring a plugin and a template, and nothing is fetched bef
 	const dialogs = answerDialogs()
 	const env = { ...SETTLED_ENV, PATH: dialogs.path }
 	const pin = createHash('sha256').update(template).digest('hex')
-	// This one starts the app.
+	// The app isn't running yet, so this link starts it.
 	const app = await startApp({ userData, env, args: [linkTo('open?template', '/cards.json', pin)] })
 	await sees(await app.page(), 'From the web')
 

@@ -20,7 +20,7 @@ const scenes = Array.from({ length: 12 }, (_, index): string => {
 })
 const screenplay = (parts: string[]) => `THE LIGHTHOUSE\nby Mei\n\n${parts.join('\n\n')}`
 
-/** Somebody with a script node that holds this text. */
+/** Writes the data of a user whose canvas has a script node with this text. */
 function userWith(rawText: string): string {
 	const node = { id: 'script', type: 'script', label: 'Board', layerId: 'main', x: 80, y: 60, width: 900, height: 640 }
 	const layer = { id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }
@@ -29,7 +29,7 @@ function userWith(rawText: string): string {
 	return userData
 }
 
-/** A text model that reads scenes, at the end of the app's text route. */
+/** Starts a stand-in for a text model that reads scenes, and chooses it for texts. */
 async function startReader(page: Page, afterMs = 0) {
 	const read = chatCompletions({ apiKey: 'key', reply: readScene })
 	const reader = await startVendor((request) => ({ ...read(request), afterMs }))
@@ -56,7 +56,7 @@ const readFrames = (page: Page) =>
 
 const filmKey = (index: number, shot: number) => `EP01-S${String(index + 1).padStart(2, '0')}-00${shot}:-1`
 
-/** Those of each scene, in the order in which the scenes stand. */
+/** The films of each scene, in the order of the scenes. */
 async function filmsOf(page: Page): Promise<string[]> {
 	const [{ result }, frames] = await Promise.all([latestScript(page), readFrames(page)])
 	return result.scenes.map(({ index, shots }) =>
@@ -72,7 +72,7 @@ test('the next draft reads two scenes of twelve; all others keep their films, al
 	reader.answerNext({ hangUp: true })
 	await press(page, '智能解析')
 	await sees(page, '12 场 / 24 镜')
-	// The first one was asked for twice.
+	// The first scene was sent twice.
 	expect(reader.requests).toHaveLength(13)
 
 	const films = await startVendor(minimaxVideo({ apiKey: 'key' }))

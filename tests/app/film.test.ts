@@ -45,7 +45,7 @@ test('a film is ordered once and lands in its node, whatever happens to the app,
 	vendor.answerNext(made, made, { status: 502 })
 	await press(later, '重试')
 	const film = await later.waitForSelector('[data-node-id="film"] video', { timeout: 30_000 })
-	// The vendor has sent H.265, which this browser doesn't show.
+	// The vendor has sent H.265, which this browser can't show, so the app must have converted the film.
 	await vi.waitFor(async () => expect(await film!.evaluate(({ videoWidth }) => videoWidth)).toBe(64), 10_000)
 	expect(await jobsOf(later)).toMatchObject([{ status: 'completed', attempts: 1 }])
 	expect(vendor.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)

@@ -39,7 +39,7 @@ test('a film plan is laid out by mouse, undone, redone, left for another canvas 
 	] as const) {
 		await page.mouse.click(x, 140, { button: 'right' })
 		await press(page, name, 'menuitem')
-		await page.mouse.click(60, 850) // nothing selected: the next node gets no wire
+		await page.mouse.click(60, 850) // Selects nothing, so that the next node gets no wire.
 	}
 	const [text, image, video] = await boxes(page)
 	const outOf = (box = text!): [number, number] => [box.x + box.width, box.y + box.height / 2]

@@ -16,7 +16,7 @@ import { viduFilms } from './vendors/vidu'
 
 const options = { apiKey: 'key-1' }
 
-/** By vendor: its stand-ins, where its API lies on the host, and what it gets for a picture and for a film. */
+/** The vendors, each with the path of its API, its stand-ins, and the orders that it has to get. */
 const VENDORS: [type: string, path: string, apis: VendorApi[], orders: Partial<Record<'image' | 'video', object>>][] = [
 	[
 		'gemini',
@@ -75,7 +75,7 @@ test('with nothing but a key, one press brings a picture and one a film, in the 
 				type,
 				data: ASKED[type],
 			})),
-		// In two rows: who clicks the same place again at once means the node that was there before.
+		// Two rows keep the clicks apart. A second click at the same place would count as a double click on the first node.
 	).map((node, index) => ({ ...node, x: index * 260, y: (index % 2) * 300, width: 240, height: 240 }))
 	const userData = newUserData()
 	settleUser(userData, { nodes, edges: [] })

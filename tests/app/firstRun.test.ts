@@ -13,7 +13,7 @@ import { accountPage } from './webAccount'
 
 const SAMPLE_NODE = '[data-node-id^=node-sample-gen]'
 
-/** Stands where the system's command for opening addresses would, and keeps what it was asked to open. */
+/** Replaces the system's command for opening addresses, and keeps the addresses. */
 function systemBrowser(folder: string) {
 	const opened = join(folder, 'opened')
 	mkdirSync(join(folder, 'bin'), { recursive: true })
@@ -72,7 +72,7 @@ interface Newcomer {
 	app: RunningApp
 	page: Page
 	locale: Locale
-	/** Counts what somebody does with the mouse. */
+	/** Counts the clicks. */
 	click(doing: Promise<unknown>): Promise<void>
 }
 
@@ -117,7 +117,7 @@ test.each([
 	}
 	if (locale === 'en-US') await click(press(page, 'English (US)'))
 	await click(press(page, translateFor(locale, 'onboarding.next')))
-	// From here on the tour goes on by itself.
+	// After this click the tour continues by itself.
 	await click(press(page, translateFor(locale, 'onboarding.guide.sample.seed')))
 	await getProvider({ app, page, locale, click })
 	await click(press(page, translateFor(locale, 'onboarding.login.button')))

@@ -14,11 +14,11 @@ const shots = Array.from({ length: SHOTS }, (_, index) => ({ desc: `Wave ${index
 const ofAll = <Value>(value: Value) => shots.map(() => value)
 const filmKeys = shots.map((_, index) => `EP01-S01-${String(index + 1).padStart(3, '0')}:-1`)
 
-/** Films all shots in that shape, for the price that was said before. */
+/** Orders films of all shots with this aspect ratio, after checking the price. */
 async function filmAll(page: Page, ratio: string, price: string): Promise<void> {
 	await press(page, '批量生成')
 	await press(page, '跳过已有视频的镜头', 'checkbox')
-	// Those without a film are chosen already.
+	// The shots without a film are already chosen.
 	const others = await page.$('::-p-aria([name="全选"][role="button"])')
 	await others?.click()
 	await press(page, '长宽比', 'combobox')
@@ -60,7 +60,7 @@ test('another shape for the whole film makes its first frames anew, once', { tim
 	expect(frames()).toEqual([...ofAll('720x1280'), ...ofAll('1280x720')])
 	expect(films()).toEqual([...ofAll('9:16'), ...ofAll('16:9')])
 
-	// The films of before still fit.
+	// The first films have this aspect ratio, so they are used again.
 	await filmAll(page, '9:16', '≈ $0.00')
 	const shown = await call<Record<string, string>>(page, 'project.getStoryboardFrames', { projectId: 'default' })
 	const kept = await call<Record<string, string[]>>(page, 'project.getStoryboardVariants', { projectId: 'default' })

@@ -8,7 +8,7 @@ import { fillDisk, newUserData, openCanvas } from './startApp'
 
 const SAVE_FAILED = '保存失败，改动可能丢失'
 
-/** Two canvases, each with one text. */
+/** Starts the app with two canvases that each have a text. */
 async function startWithTexts(env: Record<string, string> = {}) {
 	const userData = newUserData()
 	const layer = { id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }
@@ -68,7 +68,7 @@ test('what is edited while the disk is full is saved by itself, also on a canvas
 	await page.waitForFunction((text) => !document.body.textContent?.includes(text), {}, SAVE_FAILED)
 })
 
-/** Stands for the system's dialogs: each question is a folder, and taking that away answers "try again". */
+/** Replaces the dialogs of the system. Each question makes a folder. Deleting the folder answers "Try again". */
 const DIALOG = `#!/bin/sh
 mkdir "$0.question"
 while [ -e "$0.question" ]; do sleep 0.05; done

@@ -17,7 +17,7 @@ const board = {
 	edges: [],
 }
 
-/** The picture that a node shows, once its file has been read. */
+/** Waits until a node shows its picture, and returns it. */
 const shownPicture = (page: Page, nodeId: string) =>
 	page
 		.waitForFunction(
@@ -61,7 +61,7 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 		apiHost: `${vendor.url}/api/v3`,
 		isDefault: true,
 	})
-	// It is out of date at once.
+	// The error disappears as soon as a provider is there.
 	await page.waitForSelector('.prompt-bar [role=alert]', { hidden: true })
 	await page.keyboard.press('Enter')
 	await page.waitForSelector(PROMPT, { hidden: true })
@@ -73,14 +73,14 @@ test('people write a prompt, watch its picture appear, refer to it, and find it 
 	await vi.waitFor(async () => expect(await written()).toBe('A cat before @Image1 '), 15_000)
 	await page.keyboard.type('and @i')
 	await page.waitForSelector('[role=option]')
-	// That ends the list alone: the field keeps the caret.
+	// Escape only closes the list. The field keeps the caret.
 	await page.keyboard.press('Escape')
 	await page.waitForSelector('[role=option]', { hidden: true })
 	await page.keyboard.type('m')
 	await page.waitForSelector('[role=option]')
 	await page.keyboard.press('Enter')
 	expect(await written()).toBe('A cat before @Image1 and @Image1 ')
-	// Behind a whole name there is nothing to choose: Enter sends.
+	// After a complete name no list is open, so Enter sends the prompt.
 	await page.keyboard.press('Backspace')
 	await page.keyboard.press('Enter')
 	await shownPicture(page, 'b')

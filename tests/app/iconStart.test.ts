@@ -56,7 +56,7 @@ test('a double click on the icon opens one window', async () => {
 			const socket = connect(join(userData, 'instance.sock'), () => socket.write('{"args":[]}\n'))
 			socket.once('data', (answer) => answered(String(answer))).once('error', failed)
 		})
-	// Before the app has thought of its window.
+	// The second click comes before the app has opened its window.
 	expect(await vi.waitFor(secondClick, { timeout: 10_000, interval: 1 })).toBe('taken')
 	const { browser, page } = await attach(userData)
 	await page()

@@ -51,7 +51,7 @@ test('an app killed at work goes on with its jobs, and no vendor is paid twice',
 	first.process.kill('SIGKILL')
 	await first.exit
 
-	// Too short a moment to hit with a kill: the job is there, but its vendor hasn't heard of it.
+	// The state after a kill between storing a job and sending it. That moment is too short for a real kill.
 	const input = { prompt: 'never sent', providerId: 'mm' }
 	await storeJob(userData, { id: 'waiting', type: 'video_gen', input })
 
@@ -93,7 +93,7 @@ test('a finished picture reaches its node although nobody asks for it again', as
 	await page.waitForSelector('[data-node-id="cat"] img', { timeout: 15_000 })
 })
 
-/** As impatient hands do it: by the second press another button stands there. */
+/** Clicks the same place twice. Another button is there by the second click. */
 async function pressTwice(page: Page, button: string, another: string): Promise<void> {
 	const { x, y } = await (await page.waitForSelector(button))!.clickablePoint()
 	await page.mouse.click(x, y)

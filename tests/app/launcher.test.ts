@@ -6,7 +6,7 @@ import { newUserData, spawnApp } from './startApp'
 
 const root = join(import.meta.dirname, '../..')
 
-/** Notes that it runs, and what it is told of a newer one; with `process.send` it says that its window stands. */
+/** A version of the app that only writes down its name, and which newer version has failed. */
 const NOTE = `import { appendFileSync } from 'node:fs'
 const { failed = '' } = JSON.parse(process.env.VELLORA_LAUNCH)
 appendFileSync(process.argv[2], import.meta.dirname.split('/').at(-1) + failed + ' ')
@@ -38,7 +38,7 @@ test.each([
 		mkdirSync(path, { recursive: true })
 		if (does === 'is empty') return
 		if (does === 'has hung') writeFileSync(join(path, 'starter'), `${spawnSync('true').pid}`)
-		// What programs of a Mac begin with.
+		// The first bytes of a program for macOS.
 		const foreign = does === 'is foreign' && Buffer.from('cffaedfe0c000001', 'hex')
 		writeFileSync(join(path, 'node'), foreign || `#!/bin/sh\nexec '${process.execPath}' "$@"\n`, { mode: 0o755 })
 		writeFileSync(join(path, 'start.mjs'), NOTE + (does === 'stands' ? 'process.send("started")' : ''))

@@ -67,7 +67,7 @@ test('the app starts with half of each file, and names the copies of all', async
 	await vi.waitFor(async () => expect(await named()).toEqual(files), 15_000)
 })
 
-/** A logout ends them all at once, the ones that would still have something to save too. */
+/** Ends all processes at the same time, as a logout does. */
 function endAllProcesses(ofPid: number): void {
 	const rows = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' }).trim().split('\n')
 	const processes = rows.map((row) => row.trim().split(/\s+/).map(Number) as [number, number])
@@ -77,7 +77,7 @@ function endAllProcesses(ofPid: number): void {
 		try {
 			process.kill(pid, 'SIGTERM')
 		} catch {
-			// Its parent was quicker.
+			// The process has already ended together with its parent.
 		}
 	}
 }

@@ -68,7 +68,7 @@ test('a group that is kept as a macro comes back on another canvas as often as p
 }, 120_000)
 
 const MACROS = ['AI 短视频全流程', '赛博朋克概念设计（世界观）', '多音色有声书', '智能体决策与 RAG 推理']
-/** What has its own button makes something by that, all else by its prompt bar. */
+/** The buttons of nodes that aren't generated with the prompt bar. */
 const BUTTONS: Record<string, string> = { script: '智能解析', gen_music: '生成音乐', video_composite: '连成影片' }
 
 test('each macro that comes with the app makes something in every node that can, without a word typed', async () => {
@@ -95,7 +95,7 @@ test('each macro that comes with the app makes something in every node that can,
 	await call(page, 'routes.set', { task: 'text', providerId: 't', modelId: 'm' })
 
 	for (const name of MACROS) {
-		// Each project has its own storyboard.
+		// Each macro gets a project of its own, because a project only has one storyboard.
 		await call(page, 'canvas.project.create', { name })
 		await sees(page, name)
 		await press(page, '宏模板')

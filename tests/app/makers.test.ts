@@ -12,7 +12,7 @@ import { startVendor } from './vendors/startVendor'
 import { viduFilms } from './vendors/vidu'
 import { zhipu } from './vendors/zhipu'
 
-/** By vendor type, where its API lies on the host, and its model for films. */
+/** The path of each vendor's API, and its model for films. */
 const FILM_MAKERS = {
 	dashscope: ['/api/v1', 'happyhorse-1.1-t2v'],
 	vidu: ['', 'viduq3-pro'],

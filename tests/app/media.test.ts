@@ -6,7 +6,7 @@ import { ffmpegsOn, makeClip } from '../clips'
 import { call } from './pageSteps'
 import { newUserData, startApp } from './startApp'
 
-/** All programs of this computer but ffmpeg, as a desktop icon finds them where people have put that elsewhere. */
+/** Makes a folder with all programs but ffmpeg. An app that is started by its icon may only find such a PATH. */
 function programsWithoutFfmpeg(folder: string): string {
 	mkdirSync(folder)
 	for (const name of readdirSync('/usr/bin')) {

@@ -44,7 +44,7 @@ test('whoever is mentioned goes into the order, though the cast has changed whil
 	const written = () => page.$eval(FIELD, (field) => (field as HTMLTextAreaElement).value)
 	const reads = (text: string) => vi.waitFor(async () => expect(await written()).toBe(text), 10_000)
 	const stored = () => call<Board>(page, 'canvas.load', {})
-	/** Another window changes the board. That has to wait until the app has saved what it opened. */
+	/** Changes the board like another window. Tries again until the app has saved the board that it opened. */
 	const change = (page: Page, changed: (board: Board) => Partial<Board>) =>
 		vi.waitFor(async () => {
 			const { updatedAt, ...board } = await call<Board>(page, 'canvas.load', {})
@@ -70,7 +70,7 @@ test('whoever is mentioned goes into the order, though the cast has changed whil
 	await page.keyboard.type('@Image1, @Image2 and @Image3 shake hands')
 	for (let letter = 0; letter < ' and @Image3 shake hands'.length; letter++) await page.keyboard.press('ArrowLeft')
 
-	// An input method composes a word: nothing may change under it.
+	// While an input method composes a word, the text must not change.
 	const input = await page.createCDPSession()
 	await input.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
 	await remove('Otto')

@@ -13,7 +13,7 @@ import { startVendor } from './vendors/startVendor'
 
 const MODEL = { id: 'model', type: 'model3d', label: 'Toy', x: 0, y: 0, width: 320, height: 320, data: {} }
 const NODE = '[data-node-id="model"]'
-/** Without a graphics card each picture of a model takes a while. */
+/** Without a graphics card, drawing a model takes long. */
 const DRAWN_BY_PROCESSOR_MS = 120_000
 
 async function openBoard(userData: string): Promise<Page> {
@@ -21,7 +21,7 @@ async function openBoard(userData: string): Promise<Page> {
 	return page
 }
 
-/** In metres, of a GLB file with one shape in a scaled group. */
+/** The height in metres of the model in a GLB file. It has one mesh in a scaled group. */
 function heightOf(glb: Buffer): number {
 	const { accessors, meshes, nodes, scenes } = JSON.parse(glb.toString('utf8', 20, 20 + glb.readUInt32LE(12)))
 	const { min, max } = accessors[meshes[0].primitives[0].attributes.POSITION]

@@ -28,7 +28,7 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await add('图片')
 	expect([await count(page, NODES), await count(page, EDGES)]).toEqual([2, 0])
 
-	// Without anything to mention yet, "@" lets people pick it on the canvas.
+	// If there is nothing to mention yet, "@" lets the user pick a node on the canvas.
 	await page.keyboard.type('@')
 	await sees(page, 'Esc')
 	await page.keyboard.press('Escape')
@@ -43,7 +43,7 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	expect([await count(page, NODES), await count(page, EDGES)]).toEqual([3, 1])
 
 	await page.keyboard.press('Delete')
-	// The view went to the film.
+	// Shows the whole board again, because the view has moved to the film.
 	await page.keyboard.down('Shift')
 	await page.keyboard.press('Digit1')
 	await page.keyboard.up('Shift')
@@ -63,7 +63,7 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await page.keyboard.press('n')
 	await press(page, '拼接', 'menuitem')
 	await sees(page, '连成影片')
-	// The view moves there, and takes some of them out of sight.
+	// The wires are counted in the board, because the view has moved and some of them are out of sight.
 	const wires = async () => (await call<Board>(page, 'canvas.load', {})).edges.length
 	await vi.waitFor(async () => expect(await wires()).toBe(2), 15_000)
 })
@@ -132,7 +132,7 @@ test('a prompt that is being written outlives the end of the computer', async ()
 		() => expect(readFileSync(join(userData, 'prompt-drafts.json'), 'utf8')).toContain('in the fog'),
 		5000,
 	)
-	// What the browser holds back until later is lost with it.
+	// The browser loses what it hasn't written to the disk yet.
 	app.process.kill('SIGKILL')
 	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 15_000)
 	rmSync(join(userData, 'browser/Default/Local Storage'), { recursive: true, force: true })

@@ -16,7 +16,7 @@ const { findFeed, writeFeed } = await import('../../scripts/release/feed.mjs' as
 
 const root = join(import.meta.dirname, '../..')
 
-/** All programs of the system but those that come with Node.js. */
+/** Makes a folder with all programs but those of Node.js. */
 function pathWithoutNode(folder: string): string {
 	mkdirSync(folder)
 	for (const name of readdirSync('/usr/bin')) {
@@ -41,7 +41,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 
 	const release = ['scripts/release.mjs', '--quick', '--folder', join(folder, 'release')]
-	// It asks the feed, which this process serves.
+	// Runs asynchronously, because the script asks the feed, and this process serves the feed.
 	await promisify(execFile)(process.execPath, release, { cwd: root, env: { ...process.env, ...makers } })
 	const unpacked = join(folder, 'unpacked')
 	const [deb] = readdirSync(join(folder, 'release')).filter((name) => name.endsWith('.deb'))
@@ -64,7 +64,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	const program = [join(unpacked, 'usr/bin', /^Exec=(\w+) %u$/m.exec(entry)![1]!)]
 	const env = { ...SETTLED_ENV, PATH: pathWithoutNode(join(folder, 'bin')), SHELL: '', LC_ALL: 'C' }
 	const installed = await startApp({ userData, env, program })
-	// The start program ends once the window stands, and each update starts the app anew.
+	// The app has to be found by its folder. The first process ends once the window is open, and updates restart the app.
 	onTestFinished(() => endAll(folder))
 	const canvas = await installed.page()
 	await canvas.waitForSelector(OPEN_CANVAS)
@@ -88,7 +88,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 		rmSync(join(userData, 'browser/DevToolsActivePort'))
 		await press(settings, '重启并安装')
 		await vi.waitFor(() => expect(readdirSync(join(userData, 'versions'))).toContain(version), 30_000)
-		// Somebody clicks the icon while the app closes.
+		// The user starts the app again while it is still closing.
 		spawnApp({ userData, env, program, args: ['--remote-debugging-port=0'] })
 		const next = await attach(userData)
 		return { ...next, canvas: await next.page() }
@@ -120,7 +120,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	await vi.waitFor(() => expect(readdirSync(join(userData, 'versions')).sort()).toEqual([newer, `worked-${newer}`]))
 	expect(installed.log()).not.toContain('the jobs could not be read')
 
-	// As where a package of other files takes the place of the one that is open.
+	// The files of the running version disappear, as if another package had replaced it.
 	for (const assets of ['dist/main/assets', 'dist/renderer/assets'])
 		rmSync(join(userData, 'versions', newer, assets), { recursive: true })
 	const reading = call(again.canvas, 'scripts.parse', { rawText: 'Rain.' })
@@ -129,7 +129,7 @@ test('people install a package that needs no Node.js, and it updates itself, bac
 	await sees(again.canvas, '请关闭后重新打开')
 }, 180_000)
 
-/** Whatever runs from the folder, as its user would. */
+/** Ends all processes that were started from this folder. */
 async function endAll(folder: string): Promise<void> {
 	const findPids = () =>
 		execFileSync('ps', ['-eo', 'pid,args'], { encoding: 'utf8' })

@@ -25,7 +25,7 @@ const board = {
 	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
 }
 
-/** The picture that a child's parents bring. */
+/** The photo of a child. */
 const faceOf = (background: string) =>
 	sharp({ create: { width: 64, height: 48, channels: 3, background } })
 		.png()
@@ -94,6 +94,6 @@ test("the pages of a book are drawn after its hero's own picture, without a film
 		return dominant.r > dominant.b ? 'red' : 'blue'
 	})
 	expect(await Promise.all(colours)).toEqual(['red', 'red', 'red', 'blue', 'blue', 'blue'])
-	// That page still shows the other child.
+	// The page keeps the picture of the other child.
 	await sees(page, '首帧未能生成')
 })

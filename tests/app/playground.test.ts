@@ -6,7 +6,7 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 
 const EDITOR = '[aria-label="插件代码"]'
-/** In one go, as pasted: a locator empties the field behind the page's back. */
+/** Replaces the code in the editor. `fill` of a locator would empty the field without telling the page. */
 async function write(page: Page, code: string): Promise<void> {
 	await page.locator(EDITOR).click()
 	await page.keyboard.down('Control')
@@ -14,10 +14,10 @@ async function write(page: Page, code: string): Promise<void> {
 	await page.keyboard.up('Control')
 	await page.keyboard.sendCharacter(code)
 }
-/** Each window says which code it runs. */
+/** A plugin that marks each window with this text while it runs. */
 const marks = (text: string) =>
 	`document.body.dataset.ran = '${text}'\napi.onUnload(() => { delete document.body.dataset.ran })`
-/** Of the plugins that began here. */
+/** The ids of the enabled plugins, without those that the app installs by itself. */
 async function enabled(page: Page): Promise<string[]> {
 	const plugins = await call<{ id: string }[]>(page, 'plugins.listEnabled')
 	return plugins.map(({ id }) => id).filter((id) => !id.startsWith('vellora.'))
@@ -60,13 +60,13 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await call(page, 'plugins.dataSet', { pluginId: 'mere-trial', data })
 	await app.quit()
 	const { page: pageAgain, manager: managerAgain } = await openPlayground(app.userData)
-	// What was saved is not written over.
+	// The next plugin gets a new name, so that it doesn't replace the saved one.
 	expect(await managerAgain.$eval('[aria-label="插件名称…"]', (field) => (field as HTMLInputElement).value)).toBe(
 		'My Hot Automator 2',
 	)
 	expect(await enabled(pageAgain)).toEqual(['my-hot-automator', 'my-hot-automator-2'])
 
-	// Unless people save by that name.
+	// A plugin is only replaced if the user enters its name.
 	const name = managerAgain.locator('[aria-label="插件名称…"]')
 	const patch = async () => {
 		const { version } = await call<{ version: string }>(pageAgain, 'plugins.getManifest', 'mere-trial')
@@ -86,7 +86,7 @@ test('what is typed runs in both windows, the newest last, and only what is save
 	await press(managerAgain, '保存插件')
 	await sees(managerAgain, '请换一个名称')
 
-	// Names without a Latin letter share one id.
+	// All names without Latin letters have the same id.
 	await name.fill('甲')
 	await press(managerAgain, '保存插件')
 	await managerAgain.waitForSelector(EDITOR, { hidden: true })

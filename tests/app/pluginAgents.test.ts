@@ -13,7 +13,7 @@ import type { ModelCall } from './vendors/textVendor'
 const picture = (label: string) => ({ op: 'add_node', tempId: label, node: { type: 'image', label } })
 const plan = (...ops: object[]) => [{ name: 'apply_ops', args: { ops } }]
 
-/** A model that reads the scenes, makes a mistake, and mends it. */
+/** The tool calls of a model that reads the scenes, makes a mistake, and corrects it. */
 function calls(said: string): ModelCall[] {
 	if (said.includes('Begin')) return [{ name: 'read_scenes', args: {} }]
 	if (said.includes('Dawn')) return plan(picture('Dawn'), { op: 'delete_node', id: 'nobody' })

@@ -45,7 +45,7 @@ test('a plugin adds its nodes, buttons and settings to open windows, where an up
 	await sees(page, 'Better than before')
 	await sees(settings, 'Workshop Plus')
 
-	// In the window of the canvas alone.
+	// This plugin fails only in the window with the canvas.
 	mkdirSync(folderOf(userData, 'shy'))
 	const shy = "export default class { onload() { if (!location.search) throw new Error('Not here') } }"
 	writeFileSync(join(folderOf(userData, 'shy'), 'main.js'), shy)
@@ -64,7 +64,7 @@ test('of plugins that start together, the one that blocks the windows is found a
 	const dialogs = answerDialogs()
 	dialogs.agree(true)
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	// Once together, once one after the other.
+	// The window blocks twice: first with all plugins, and then when they are loaded one by one.
 	const blocks = () => app.log().match(/render-process-gone/g)
 	await vi.waitFor(() => expect(blocks()).toHaveLength(2), { timeout: 90_000, interval: 100 })
 	const page = await app.page()
@@ -105,7 +105,7 @@ test('a node of a plugin that is run twice in haste makes one picture, and what 
 	await undo()
 	await page.waitForSelector('[data-node-id="sketch"]')
 
-	// Below more fields than the window has room for.
+	// The button is below more fields than fit into the window.
 	await page.locator('[data-node-id="card"]').click({ offset: { x: 20, y: 160 } })
 	await press(page, '提交')
 	await page.waitForFunction((field) => (field as HTMLTextAreaElement).value === 'Sent ', {}, words)
@@ -164,7 +164,7 @@ test('the demo plugin can be tried in the console, beside a copy too: its workfl
 		const file = join(folderOf(userData, 'copy'), name)
 		writeFileSync(file, readFileSync(file, 'utf8').replaceAll('minidemo', 'copy'))
 	}
-	/** What the console answers, once both have started in this window. */
+	/** Runs a line in the console of the window, and returns the result. */
 	const run = <Answer>(line: string) => page.evaluate(line) as Promise<Answer>
 	const names = (helper: string) => run<string[]>(`${helper}().map(({ id, type, name }) => (id ?? type) + ' ' + name)`)
 

@@ -10,7 +10,7 @@ import { startVendor, type VendorAnswer, type VendorRequest } from './vendors/st
 
 const html = { 'content-type': 'text/html; charset=utf-8' }
 
-/** A site that knows its visitors by a cookie without an end date. */
+/** Starts a site that recognises its visitors by a cookie without an end date. */
 async function startSite(pages: Record<string, string> = {}) {
 	const site = await startVendor(({ path, headers }: VendorRequest): VendorAnswer => {
 		if (path === '/enter')
@@ -32,7 +32,7 @@ function newProfiles() {
 	return { dir, profiles, isRunning }
 }
 
-/** Who signs in: the browser of the profile, as its user sees it. */
+/** Connects to the profile's browser, in which the user signs in. */
 async function person(dir: string) {
 	const file = execFileSync('find', [dir, '-name', 'DevToolsActivePort'], { encoding: 'utf8' }).trim()
 	const port = readFileSync(file, 'utf8').match(/^\d+/)![0]
@@ -46,7 +46,7 @@ test('who signs in stays signed in: for hidden pages, for downloads, and after t
 	const working = await profile.hidden()
 	let hasEnded = false
 	const signingIn = profile.signIn(`${site.url}/enter`, { width: 800, height: 600 }).then(() => (hasEnded = true))
-	// The window waits for the work, and what comes later for the window.
+	// The window for signing in opens when the running work has ended. Later work waits until the window is closed.
 	const later = profile.hidden()
 	await working.load(`${site.url}/`, 10_000)
 	expect(await working.run('document.title', 10_000)).toBe('Page')
@@ -59,7 +59,7 @@ test('who signs in stays signed in: for hidden pages, for downloads, and after t
 	await signingIn
 
 	const page = await later
-	// What was open there doesn't open again.
+	// The browser doesn't open the user's earlier pages again.
 	const { targetInfos } = await page.call<{ targetInfos: { type: string }[] }>('Target.getTargets')
 	expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1)
 	await page.load(`${site.url}/who`, 10_000)
@@ -104,7 +104,7 @@ test('a hidden page takes texts and files as from a person, and nothing holds it
 	])
 	await expect(page.setFiles(`document.querySelector('b')`, [file])).rejects.toThrow('no such file input')
 
-	// It asks, and waits for no answer; what it opens is closed.
+	// Dialogs of the page are closed at once, and so are the windows that it opens.
 	expect(await run(`alert('Hello'); confirm('Sure?')`)).toBe(false)
 	await run(`open('/popup'); navigator.userActivation.isActive`)
 	await vi.waitFor(async () => {
@@ -112,7 +112,7 @@ test('a hidden page takes texts and files as from a person, and nothing holds it
 		expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1)
 	}, 10_000)
 
-	// Two at once; a wait ends with its time, or with the page.
+	// Two scripts can run at the same time. A script that never ends fails after its time limit, or when the page closes.
 	const waiting = page.run('new Promise((resolve) => (globalThis.answer = resolve))', 10_000)
 	await run('answer(5)')
 	expect(await waiting).toBe(5)

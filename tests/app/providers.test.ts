@@ -33,7 +33,7 @@ test('a key typed in the settings is tried, brings models and a task, and outliv
 	await address.fill(vendor.url)
 	const key = settings.locator('input[type=password]')
 	await key.fill('sk-a-false-key')
-	// The fields were not left before: the vendor must be asked with what is in them now.
+	// The last field still has the focus. The test must use its current value.
 	await press(settings, '测试连接')
 	await sees(settings, 'Incorrect API key provided: …')
 	await key.fill(apiKey)
@@ -103,7 +103,7 @@ test('who deletes a provider hears what is lost; once it is there again, the nod
 	await vi.waitFor(() => expect(mineIsStored()).toBe(false))
 	await quit()
 
-	// As the app does once it has waited two minutes for a plugin that may know the provider.
+	// The same happens when the app has waited two minutes for a plugin that may know the provider.
 	const store = new JobStore(join(userData, 'jobs.db'))
 	const [job] = await store.unfinished()
 	await store.update(job!.id, {

@@ -9,7 +9,7 @@ import { openAiImages } from './vendors/openai'
 import { CERTIFICATE, startProxy } from './vendors/startProxy'
 import { startVendor } from './vendors/startVendor'
 
-/** The browser's last call to its maker used to come after 11 seconds. */
+/** The browser must not call its maker. Its last such call used to come after 11 seconds. */
 const QUIET_MS = 13_000
 
 test('behind a proxy pictures come through it, models on this computer answer, and nobody else is called', async () => {
@@ -56,7 +56,7 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	const question = { providerId: 'l', model: 'llama', prompt: 'Hello' }
 	expect(await call(page, 'ai.generateText', question)).toMatchObject({ text: 'You said: Hello' })
 
-	// The import checks the address that it connects to, so it goes there itself.
+	// Imports don't use the proxy, because they have to check the address that they connect to.
 	await expect(call(page, 'assets.importFromUrl', { url: 'http://plain.example/cat.png' })).rejects.toThrow('下载失败')
 
 	await sleep(startedAt + QUIET_MS - performance.now())

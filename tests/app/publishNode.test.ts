@@ -20,7 +20,7 @@ const board = {
 }
 const NAMES = ['mei', 'lin', 'wu']
 
-/** Adds an account in the settings and signs it in, in the window that opens for that. */
+/** Adds an account in the settings, and signs it in in the window that opens. */
 async function addAccount(settings: Page, userData: string, name: string): Promise<void> {
 	await settings.locator('[aria-label="账号名称"]').fill(name)
 	await settings.locator('form button[type=submit]').click()

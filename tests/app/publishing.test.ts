@@ -23,7 +23,7 @@ async function startWithSites() {
 	return { ...app, page, sites, addAsset }
 }
 
-/** Posts to accounts, as a page would. */
+/** Returns a function that publishes a post like a page does. */
 async function publisher(page: Page) {
 	const adapters = await loadAdapters(page)
 	return (data: object, targets: [accountId: string, adapterKey: string][], jobId?: string) =>
@@ -48,7 +48,7 @@ async function signIn(page: Page, userData: string, platform: PublishPlatform, n
 
 const ADAPTERS = 'vellora-plugin://vellora.publish-adapters/main.js?test'
 
-/** What the plugin brings that the app installs by itself. */
+/** Loads the adapters of the plugin that the app installs by itself. */
 const loadAdapters = (page: Page) =>
 	page.evaluate(
 		`import(pageBridge.fileUtils.readableUrl('${ADAPTERS}')).then((plugin) => plugin.PLUGIN_ADAPTERS)`,
@@ -173,7 +173,7 @@ test('a post that the site asks about first is published once people have answer
 	const accountId = await signIn(page, userData, 'douyin', 'mei')
 	const publish = await publisher(page)
 	const data = { kind: 'video', video: addAsset('film.mp4', film) }
-	/** Resolves when the node can tell that the site asks something. */
+	/** Publishes a post, and waits until the app knows that the site asks something. */
 	const publishAsked = async (question: string, isSlow: boolean) => {
 		Object.assign(sites, { question, isSlow })
 		const jobId = crypto.randomUUID()

@@ -71,7 +71,7 @@ test('pictures that ended while another canvas was open survive "clear all", one
 		)
 	}
 	await canvas.waitForSelector('[data-node-id] ::-p-text(重试)', { hidden: true })
-	// Until then they could be lost.
+	// Waits until the board file is written, because the results could be lost before.
 	const board = () => JSON.parse(readFileSync(join(userData, 'canvas-default-canvas.json'), 'utf8'))
 	const taken = { data: { status: 'completed' } }
 	await vi.waitFor(() => expect(board().nodes).toMatchObject([taken, taken]), { timeout: 15_000 })

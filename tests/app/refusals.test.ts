@@ -18,7 +18,7 @@ async function startOpenAi() {
 	return vendor
 }
 
-/** Without scrolling. */
+/** Waits until a text is in view without scrolling. */
 async function showsInWindow(page: Page, text: string) {
 	const found = await page.waitForSelector(`::-p-text(${text})`)
 	await page.waitForFunction(
@@ -89,7 +89,7 @@ test('who has a server of texts and no key gets one at the first press', async (
 	onTestFinished(server.close)
 	const userData = newUserData()
 	settleUser(userData)
-	// As an earlier release has stored it.
+	// A provider in the form that an earlier release has stored.
 	const models = [{ modelId: 'llama3.3', caps: ['Text'] }]
 	const stored = { id: 'ollama', type: 'ollama', name: 'Ollama', apiHost: server.url, enabled: false, models }
 	writeFileSync(join(userData, 'providers.json'), JSON.stringify([stored]))

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { translateReason } from '../../renderer/core/locale'
 import { processesOf, startApp } from './startApp'
 
-/** Calls a procedure past the page's own client and tells how it ended. */
+/** Calls a procedure without the page's own client, and returns its result or its error. */
 const call = (page: Page, path: string[], ...values: unknown[]) =>
 	page.evaluate(
 		async (path, values) => {
@@ -75,12 +75,12 @@ test('a page that needs long for its last save has it carried out before the app
 test('nobody but the app’s own pages gets anything', async () => {
 	const app = await startApp()
 	const page = await app.page()
-	// Everyone on the machine can read where our server listens.
+	// All users of a computer can read the port in the browser's command line.
 	const [, port] = /MAP vellora\.localhost 127\.0\.0\.1:(\d+)/.exec(processesOf(app.userData).join('\n')) ?? []
 	const stranger = await fetch(`http://127.0.0.1:${port}/index.html`, { headers: { Host: 'vellora.localhost' } })
 	expect(stranger.status).toBe(403)
 
-	// A document of our browser without the bridge's ticket.
+	// A page of the app's browser that doesn't know the ticket of the bridge.
 	const answer = await page.evaluate(
 		() =>
 			new Promise((resolve) => {

@@ -6,13 +6,13 @@ import { type SchemeHandler, Shell } from '../../main/shell'
 import { newUserData } from './startApp'
 
 declare const bridge: { fileUtils: { readableUrl(url: string): string } }
-/** The page's own `import()`: the test runner rewrites ours. */
+/** The `import()` of the page. The test runner would replace one that is written here. */
 declare const load: (url: string) => Promise<{ default: unknown }>
 
 const MINUTES = 20
 const RATE = 8000
 
-/** Silence of some minutes: enough that nobody fetches the whole file to reach its end. */
+/** A long silent sound. It is so large that players only load the parts that they need. */
 function wave(): Buffer {
 	const head = Buffer.alloc(44)
 	const samples = Buffer.alloc(MINUTES * 60 * RATE * 2)
@@ -24,7 +24,7 @@ function wave(): Buffer {
 	return Buffer.concat([head, samples])
 }
 
-/** The desktop shell alone, with one page and one scheme. */
+/** Opens a page in the desktop shell without the rest of the app. */
 async function openPage(answer: SchemeHandler) {
 	vi.stubEnv('DISPLAY', '')
 	vi.stubEnv('WAYLAND_DISPLAY', '')
@@ -87,7 +87,7 @@ test('pages show and read the files of a custom scheme, and seek in long ones', 
 		sound.currentTime = sound.duration - 10
 		await new Promise((resolve) => sound.addEventListener('seeked', resolve, { once: true }))
 
-		// Players keep their connections while they rest. Nothing else may wait for them.
+		// Players keep their connections open while they are paused. Other requests must not wait for them.
 		const players = Array.from({ length: 6 }, (_, index) => new Audio(`trial-file://files/long.wav?${index}`))
 		await Promise.all(
 			players.map((player) => new Promise((resolve) => player.addEventListener('canplaythrough', resolve))),

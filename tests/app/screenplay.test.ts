@@ -14,7 +14,7 @@ import { startVendor } from './vendors/startVendor'
 const LINES_A_PAGE = 50
 const SCENES = 149
 
-/** 120 pages in two languages; the tenth scene is eight pages long. */
+/** The scenes of a screenplay of 120 pages in two languages. The tenth scene is eight pages long. */
 const scenes = Array.from({ length: SCENES }, (_, index) => {
 	const isChinese = index % 2 === 1
 	const heading = isChinese ? `内景 门口${index} - 夜` : `INT. HOUSE ${index} - DAY`

@@ -6,7 +6,7 @@ import { call, press } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 
-/** Several controls may have the same text around them; the row's text is pressed as people do. */
+/** Clicks a text. This is used for controls that have no name of their own. */
 const pressText = (page: Page, text: string) => page.locator(`::-p-text(${text})`).click()
 
 async function startSettled() {

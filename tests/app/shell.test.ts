@@ -21,13 +21,13 @@ test('a second start hands over to the first, and no start leaves a process behi
 
 test('a killed main process takes its browser with it, and the next start opens the same address', async () => {
 	const folder = newUserData()
-	// Too long for a socket's path in bytes, not in characters.
+	// The path has few characters but too many bytes for a socket.
 	const userData = join(folder, '电影'.repeat(12))
 	const first = await startApp({ userData })
 	const address = (await first.page()).url()
 	first.process.kill('SIGKILL')
 	await vi.waitFor(() => expect(processesOf(folder)).toEqual([]), { timeout: 10_000 })
-	// What it left behind, had the computer been renamed since.
+	// The lock that is left if the app was killed and the computer was renamed after that.
 	const lock = join(userData, 'browser/SingletonLock')
 	rmSync(lock, { force: true })
 	symlinkSync('another-computer-1', lock)

@@ -28,7 +28,7 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	const openSlot = async (index: number) => {
 		const tiles = await page.$$('[data-tooltip="单击选中，双击查看详情"]')
 		await tiles[index]!.click()
-		// Until then, the second half of a double click goes to the tile.
+		// Before this, the next click would still count as the second half of a double click on the tile.
 		await page.waitForSelector('[style*="pointer-events: auto"] > [data-takes-escape]')
 	}
 

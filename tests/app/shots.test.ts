@@ -71,7 +71,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 	await sees(later, '镜头详情')
 	await later.keyboard.press('Escape')
 
-	// On the canvas, the same film can be ordered again.
+	// The film can be ordered again on the canvas.
 	await press(later, '送到画布')
 	await later.locator('[data-node-id]:not([data-node-id="script"])').click()
 	await later.waitForSelector('.prompt-bar textarea')
@@ -84,7 +84,7 @@ test('one press films ten shots, each once, whatever happens to the keys and the
 
 const aFile = (key: string) => [key, expect.stringMatching(/^vellora-asset:/)]
 
-/** The first shots have pictures of their own. */
+/** Gives the first shots pictures that the user has uploaded. */
 async function keepPictures(page: Page, userData: string): Promise<Record<string, string>> {
 	const filePath = join(userData, 'own.png')
 	writeFileSync(filePath, PICTURE.png)

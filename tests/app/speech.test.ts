@@ -34,7 +34,7 @@ test('a sentence is spoken in the chosen voice and speed, also when the app was 
 	await sees(later, '生成过程中应用被关闭')
 	await press(later, '重试')
 	await sees(later, '晓晓女声 · 1.25x')
-	// Nothing is spoken anew yet.
+	// Changing the voice doesn't order new speech yet.
 	await later.locator('[data-node-id] ::-p-text(晓晓女声 · 1.25x)').click()
 	await press(later, '晓晓女声 · 1.25x')
 	await press(later, '旁白大叔')

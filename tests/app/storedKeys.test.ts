@@ -22,7 +22,7 @@ const board = {
 	edges: [],
 }
 
-/** As an earlier release stored them: as services that write texts in OpenAI's language. */
+/** Providers in the form that an earlier release has stored: as services with OpenAI's API that only write texts. */
 const stored = [
 	['dashscope', 'http://dashscope.aliyuncs.com/compatible-mode/v1'],
 	['zhipu', 'http://open.bigmodel.cn/api/paas/v4'],

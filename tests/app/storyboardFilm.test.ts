@@ -31,14 +31,14 @@ const board = {
 		node('song', 'audio', 0, 220, { audioUrl: urlOf('song.wav') }),
 		node('take', 'video', 0, 440, { videoUrl: urlOf('S03-001.mp4') }),
 		{ ...node('film', 'video_composite', 360, 0, { ratio: '16:9' }), height: 280 },
-		// Off screen.
+		// This node is out of view.
 		{ ...node('script', 'script', 0, 860, { rawText: screenplay(), scriptId: 's' }), width: 700, height: 400 },
 	],
 	edges: ['take', 'song', 'script', 'voice'].map((id) => ({ id: `${id}-film`, sourceId: id, targetId: 'film' })),
 	layers: [{ id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }],
 }
 
-/** What went into the newest film that was put together, and that film. */
+/** The newest film that was joined, and the files that it was joined from. */
 async function lastJoin(page: Page) {
 	const filter = { type: 'grid_merge', status: 'completed' }
 	const [job] = (await call<{ rows: JobRecord[] }>(page, 'jobs.list', filter)).rows
@@ -71,7 +71,7 @@ test('one press makes the film of a storyboard with its sounds, also anew, and t
 	await page.waitForSelector(film)
 	const first = await lastJoin(page)
 	expect(first.films).toEqual(films)
-	// The voice ends after two seconds, the song with the picture.
+	// The voice ends after two seconds. The song ends together with the picture.
 	const path = join(assets, basename(first.url))
 	expect([0.5, 3].map((second) => Math.round(loudness(path, second, 1)))).toEqual([-18, -21])
 	// A locator waits until the view rests.

@@ -12,7 +12,7 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	const userData = newUserData()
 	const layer = { id: 'main', name: 'Main', visible: true, locked: false, color: '#10b981' }
 	const place = { x: 300, y: 200, width: 280, height: 180, layerId: 'main' }
-	// As the menu adds it: described by its kind, without a text.
+	// A node as the menu adds it. Its description is the name of its type, and its text is empty.
 	const node = { ...place, id: 'a', type: 'prompt', label: '文本节点', description: '提示词', data: { text: '' } }
 	settleUser(userData, { nodes: [node], edges: [], layers: [layer] })
 	const { page } = await openCanvas(userData)
@@ -33,7 +33,7 @@ test('a text is typed and formatted with its caret in place, is one undo step, a
 	await press(page, '加粗')
 	await page.keyboard.type('!')
 	expect(await field()).toBe('salt fla**!**ts')
-	// The field's own undo: first what was typed last, then the format.
+	// The text field has its own undo. It first removes the letters that were typed last, and then the format.
 	await undo()
 	await undo()
 	expect(await field()).toBe('salt flats')

@@ -6,7 +6,7 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { startCodeHost } from './vendors/codeHost'
 
-/** What the page shows for a name of the theme's values. */
+/** The value of a CSS variable of the theme in this page. */
 const shownValue = (page: Page, name: string) =>
 	page.evaluate((name) => getComputedStyle(document.documentElement).getPropertyValue(`--${name}`), name)
 

@@ -24,7 +24,7 @@ const script = (id: string, heading: string, desc: string) => {
 	return { id, createdAt: 1, updatedAt: 1, rawText, result }
 }
 
-/** Somebody whose second film has hidden the first one, as all projects had one storyboard. */
+/** Writes the data of a user with two projects from a time when all projects shared one storyboard. */
 function userWithTwoProjects(): string {
 	const userData = newUserData()
 	settleUser(userData)
@@ -108,7 +108,7 @@ test('each project has its own film, whatever is open when it is made, also for 
 	expect((await agent('read_node', { node: 'script' })).script).toMatchObject({ sceneCount: 1 })
 })
 
-/** One outside the app, by the settings that Claude Code has. */
+/** Connects an agent outside the app, with the entry in the settings of Claude Code. */
 async function connectAgent(userData: string) {
 	const entry = await vi.waitFor(() => {
 		const { mcpServers } = JSON.parse(readFileSync(join(userData, '.claude.json'), 'utf8'))

@@ -6,7 +6,7 @@ import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { PICTURE } from './vendors/pictures'
 
-/** The main process lives 40 days ahead: a file's own time can't be set. */
+/** Sets the clock of the main process 40 days ahead, so that new files count as old. */
 const AHEAD = `const { now } = Date; Date.now = () => now() + 40 * 86400000`
 
 test('what only an open page can bring back stays when unused files go to the bin', async () => {

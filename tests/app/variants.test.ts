@@ -15,7 +15,7 @@ const board = {
 	edges: [{ id: 'look', sourceId: 'noir', targetId: 'shoe' }],
 }
 
-/** The files that the node shows, once it shows that many. */
+/** Waits until the node shows this many pictures, and returns their files. */
 const shown = async (page: Page, count: number): Promise<string[]> => {
 	const found = await page.waitForFunction(
 		(count) => {

@@ -21,7 +21,7 @@ test('a film that waits for its first frame reaches its node, though the app was
 	await call(await first.page(), 'providers.upsert', mm)
 	await first.quit()
 
-	// What a plan leaves once somebody has agreed to it.
+	// The nodes that a plan leaves on the canvas when the user has agreed to it.
 	const node = (id: string, data: object) => ({
 		id,
 		type: id,

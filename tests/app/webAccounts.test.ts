@@ -36,7 +36,7 @@ const ask = async (page: Page, nodeId: string, prompt: string) => {
 	await page.keyboard.press('Enter')
 }
 
-/** The settings of a service that people sign in to. */
+/** Opens the settings of a web site that users sign in to. */
 async function openAccounts(page: Page, browser: Browser, name: string): Promise<Page> {
 	await call(page, 'windows.open', { role: 'settings', tab: 'ai_providers' })
 	const window = await browser.waitForTarget((target) => target.url().includes('window=settings'))
@@ -65,21 +65,21 @@ test('a node asks people to sign in, waits until they have, and makes its pictur
 	await signIn()
 	await press(page, '重试')
 	await page.waitForSelector(`[data-node-id="a"] ${toDo}`)
-	// Who closes the window without signing in is asked once more.
+	// If the user closes the window without signing in, the app asks again.
 	await (await accountPage(userData, '#entrance:not([hidden])')).browser().close()
 	await signIn()
 	expect(await call(page, 'providers.session.check', { providerId: 'doubao-web' })).toMatchObject({
 		status: 'unchecked',
 	})
 	await signInAs('mei', userData)
-	// Nobody has to ask for it again.
+	// The order continues without another press.
 	await page.waitForSelector('[data-node-id="a"] img', { timeout: 60_000 })
 	expect(await page.$(toDo)).toBeNull()
 	expect(site.orders).toMatchObject([
 		{ account: 'mei', tool: 'image', text: `生成图片：${prompt}`, model: '模型 Seedream 4.5' },
 	])
 
-	// Who closes the app in place of the window has signed in all the same.
+	// The sign-in also counts if the user closes the app instead of the window.
 	call(page, 'providers.session.open', { providerId: 'doubao-web', addAccount: true }).catch(() => {})
 	await signInAs('li', userData, { stays: true })
 	await quit()
@@ -93,7 +93,7 @@ test('an account without quota gives way to the next one, and a site that is in 
 	const settings = await openAccounts(page, browser, '豆包')
 	await page.bringToFront()
 	site.exhausted.add('mei')
-	// The words of an order are no news.
+	// The prompt contains the message of a used-up account. The app must not take it for one.
 	await ask(page, 'a', '海报：免费次数已用完')
 	await newestJob(page, { status: 'completed' })
 	expect(site.orders.map(({ account }) => account)).toEqual(['mei', 'li'])
@@ -102,7 +102,7 @@ test('an account without quota gives way to the next one, and a site that is in 
 
 	await sees(settings, '额度已用完')
 
-	// The site has signed the first one out.
+	// The site has signed the first account out.
 	site.forgotten.add('mei')
 	await call(page, 'providers.session.clearQuota', { accountId: 'doubao-web' })
 	await order({ type: 'image_gen', prompt: 'A cow', model: 'seedream-4.5' })
@@ -114,7 +114,7 @@ test('an account without quota gives way to the next one, and a site that is in 
 	await newestJob(page, { status: 'failed', error: expect.stringMatching(/did not switch its 模型 control/) })
 	site.lacks = '[data-tool="image"]'
 	await order({ type: 'image_gen', prompt: 'A cat', model: 'seedream-4.5' })
-	// The page also names the person's other chats, which are nobody's business here.
+	// The page also shows the user's other chats. Their texts must not be in the error.
 	await newestJob(page, { status: 'failed', error: expect.not.stringMatching(/A cow|免费次数/) })
 	site.lacks = '#send'
 	await order({ type: 'image_gen', prompt: 'A dog', model: 'seedream-4.5' })

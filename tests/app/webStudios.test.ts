@@ -18,10 +18,10 @@ test('Yuanbao makes one picture after another; who cancels what waits pays for n
 	await sleep(2_000)
 	expect((await Promise.all(others.map(jobOf))).map(({ status }) => status)).toEqual(['queued', 'queued'])
 	for (const { jobId } of others) await call(page, 'jobs.cancel', jobId)
-	// The person's own pictures stand below the words, as the result does.
+	// The page shows the user's own pictures in the same place as the result.
 	await expect.poll(() => jobOf(first), { timeout: 30_000 }).toMatchObject({ status: 'completed' })
 	site.takesMs = 1_000
-	// Nobody has chosen this one: it is that of the picture that goes along.
+	// The user hasn't chosen this aspect ratio. It is that of the reference.
 	await order({ ...picture, prompt: 'A hen', ratio: '16:9', chosenRatio: undefined, refAssetUrls: [png] })
 	await newestJob(page, { status: 'completed' })
 	expect(site.orders).toMatchObject([

@@ -22,7 +22,7 @@ const board = {
 	layers: [...DEFAULT_LAYERS, { ...DEFAULT_LAYERS[0], id: 'sketch', name: 'Sketch' }],
 }
 
-/** What the keyboard is on, as it is called there; nothing when people couldn't tell where they are. */
+/** The name of the element with the focus. Empty if the focus isn't visible. */
 const focused = (page: Page) =>
 	page.evaluate(() => {
 		const element = document.activeElement
@@ -103,7 +103,7 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	await vi.waitFor(async () => expect(await wires()).toEqual([['fox', 'film']]), 15_000)
 	await press('Escape')
 	await tabTo('Image1')
-	// The second press is one too many.
+	// The second press has nothing left to delete.
 	await press('Delete', 'Delete')
 	await isOn('引用')
 	await vi.waitFor(async () => expect(await wires()).toEqual([]), 15_000)
@@ -141,7 +141,7 @@ test('without a mouse people make pictures, choose one, lend it to a film and ta
 	const nodes = async () => (await saved()).nodes.map(({ id }) => id)
 	expect(await nodes()).toEqual(['fox', 'film', 'lost'])
 
-	// Delete is about the node that was named last, not the one selected before.
+	// Delete removes the node that was found last, not the one that was selected before.
 	await find('Forest')
 	await isOn('Forest')
 	await page.keyboard.down('Shift')
@@ -179,7 +179,7 @@ test('by ear one knows the nodes and their states, what comes of an order, and w
 		expect(await namesOf('group')).toEqual(['Red fox, 图片, 空', 'Forest, 视频, 空', 'Lost cat, 图片, 生成失败']),
 	)
 
-	/** What is read out from now on. */
+	/** Collects the texts that a screen reader reads out from now on. */
 	const listen = async () => {
 		const heard = await page.evaluateHandle(() => {
 			const heard: string[] = []
@@ -221,6 +221,6 @@ test('by ear one knows the nodes and their states, what comes of an order, and w
 	const hearsLater = await listen()
 	await call(page, 'providers.upsert', { id: 'f', type: 'fal', apiKey: 'wrong', apiHost: vendor.url, isDefault: true })
 	await page.locator('[data-node-id=lost] ::-p-text(重试)').click()
-	// It may be refused before anybody could say that it has begun.
+	// The order may be refused before the app has announced its start.
 	await hearsLater(/^(Lost cat：生成中…[;\n] ?)?Lost cat：.*API Key/)
 })
