@@ -17,7 +17,7 @@ test.each<[variables: Record<string, string>, address: string, proxy: string | u
 	[{ HTTPS_PROXY: PROXY }, 'https://api.example', 'http://office:8080/'],
 	[{ HTTPS_PROXY: PROXY }, 'http://api.example', undefined],
 	[{ https_proxy: '', ALL_PROXY: 'socks5h://office:1080' }, 'https://api.example', 'socks5://office:1080'],
-	// As many people write it.
+	// Many users write the address without `http://`.
 	[{ https_proxy: 'mei:p%40ss@127.0.0.1:7890' }, 'https://api.example', 'http://mei:p%40ss@127.0.0.1:7890/'],
 	[{ http_proxy: PROXY }, 'http://localhost:11434', undefined],
 	[{ http_proxy: PROXY }, 'http://127.0.0.2', undefined],

@@ -7,7 +7,7 @@ import { endPrograms, runProgram, startProgram } from './programs'
 
 const isRunning = (pid: number) => {
 	try {
-		// A process that has ended stays listed until somebody asks for its outcome.
+		// A process that has ended is still listed as a zombie until its parent reads its exit code.
 		return !/^State:\s+Z/m.test(readFileSync(`/proc/${pid}/status`, 'utf8'))
 	} catch {
 		return false
@@ -44,7 +44,7 @@ test('the outcome comes also when something keeps the pipes open', async () => {
 test('writing to a program that has gone harms nobody', async () => {
 	const child = startProgram('true', [], { stdio: 'pipe' })
 	await once(child, 'exit')
-	// An error that nobody listens for would fail this run.
+	// An error event without a listener would fail this test.
 	child.stdin!.write('too late')
 	await once(child.stdin!, 'close')
 })

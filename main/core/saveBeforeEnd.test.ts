@@ -10,7 +10,7 @@ vi.mock('./desktop', () => ({ dialogs: () => ({ question }) }))
 test('the app ends with unsaved changes when its user says so, or when nobody can be asked', async () => {
 	const log = vi.spyOn(console, 'error').mockImplementation(() => {})
 	const path = join(process.env.VELLORA_USER_DATA!, 'board.json')
-	mkdirSync(path) // no file can take its place
+	mkdirSync(path) // A file can't replace a folder, so the write fails.
 	await expect(replaceFileInTheEnd(path, 'drawn')).rejects.toThrow()
 	log.mockClear()
 

@@ -15,7 +15,7 @@ const readAfresh = async () => {
 	return await import('./userPath')
 }
 
-// What a desktop icon gives an app.
+// An app that is started by its icon gets a PATH like this.
 beforeEach(() => {
 	vi.stubEnv('PATH', '/usr/bin:/bin')
 	return () => vi.unstubAllEnvs()

@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createKeychain } from './keychain'
 
-/** The system's side, as people see it: keyrings with a password, and a box that asks for it. */
+/** A stand-in for the system's keyring. `boxes` counts the dialogs that ask for its password. */
 const system = { hasKeyring: true, isOpen: true, typesPassword: true, stored: null as string | null, boxes: 0 }
 
 function askForPassword(): void {
@@ -33,7 +33,7 @@ const { cache, resolve } = createRequire(import.meta.url)
 cache[resolve('@napi-rs/keyring')] = { loaded: true, exports: { AsyncEntry } } as NodeJS.Module
 
 const onOpened = vi.fn()
-/** As each start of the app makes one. */
+/** Each start of the app makes a new keychain. */
 const newKeychain = () => createKeychain({ service: 'Test', account: 'secrets', onOpened })
 
 beforeEach(() => {

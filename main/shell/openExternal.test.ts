@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openExternal } from './openExternal'
 
-/** A folder with the system's browser and our own, as scripts that note what they open. */
+/** Makes a folder with two browsers, the system's and the app's. They are scripts that write down what they open. */
 function newBrowsers(system: string, own: string): string {
 	const folder = mkdtempSync(join(tmpdir(), 'vellora-open-'))
 	onTestFinished(() => rmSync(folder, { recursive: true }))

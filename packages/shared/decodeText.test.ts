@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { decodeText } from './decodeText'
 
-/** As programs write it that know nothing of Unicode. */
+/** A text in the encoding of old western programs. */
 const western = (text: string) => Buffer.from(text, 'latin1')
 const chinese = Buffer.from('c4dabeb020d7dfc0c8202d20d2b90ab3c2c4accbb5a3ba22c4e3c0b4c1cba1a322', 'hex')
 
@@ -9,7 +9,7 @@ test.each<[what: string, bytes: Uint8Array, text: string]>([
 	['UTF-8', Buffer.from('\ufeffShe doesn’t turn. 门。'), 'She doesn’t turn. 门。'],
 	['UTF-16', Buffer.from('\ufeffINT. 门口', 'utf16le'), 'INT. 门口'],
 	['UTF-16 of old Macs', Buffer.from('\ufeffINT. 门口', 'utf16le').swap16(), 'INT. 门口'],
-	// The first character has a zero byte too, at the other place.
+	// The first character has a zero byte too, but as its other byte.
 	['UTF-16 without a mark', Buffer.from('一天，内景\n', 'utf16le'), '一天，内景\n'],
 	['UTF-16 of old Macs without a mark', Buffer.from('一天，内景\n', 'utf16le').swap16(), '一天，内景\n'],
 	['UTF-8 with a stray zero', Buffer.from('INT. 门口\n\0'), 'INT. 门口\n\0'],

@@ -8,7 +8,7 @@ import { agentSessionsFile, defaultAgentWorkspaceDir, userDataDir } from '../../
 import { endPrograms } from '../../core/programs'
 import { createCanvas, deleteCanvas } from '../canvas/projects'
 
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../ipc/push')
 vi.mock('./workspace/prepareWorkspace', { spy: true })
 
@@ -29,7 +29,7 @@ afterAll(async () => {
 const events: (AgentEvent & { sessionId: string })[] = []
 agentEvents.subscribe(({ sessionId, event }) => events.push({ sessionId, ...event }))
 
-/** The tools of this test are all that is on the computer. */
+/** Installs stand-ins for agents, so that the app finds only these. */
 function install(...tools: [bin: string, behaviour?: AgentBehaviour][]) {
 	const installed = tools.map(([bin, behaviour]) => installAgent(bin, behaviour))
 	vi.stubEnv('PATH', [...installed.map(({ bins }) => bins), process.env.PATH].join(':'))
@@ -113,7 +113,7 @@ test('who is not signed in hears how, and another tool takes over until the firs
 	await say(sessionId, 'say Hello')
 	const hint = (name: string, command: string) => `${name} is not signed in. Run "${command}" once in a terminal`
 	expect(said(await readChat(entryId)).at(-1)).toContain(hint('Claude Code', 'claude-agent-acp --cli'))
-	// It has ended: signed in meanwhile, it would not notice.
+	// The agent has ended, because a running one wouldn't notice that the user signs in.
 	await expect(start('signed out', 'gemini')).rejects.toThrow(hint('Gemini CLI', 'gemini'))
 
 	const other = await start('signed out', 'opencode')
@@ -283,7 +283,7 @@ test('the agent that has been idle longest makes room for a fifth one, and its c
 	const [first, second, third] = sessions
 	await say(second!.sessionId, 'say Hello')
 	await say(first!.sessionId, 'say Hello')
-	// Somebody is still to decide, and would have nobody to tell.
+	// The user still has to decide about a plan of this session. The session must stay to hear the decision.
 	const ops = [{ op: 'delete_node' as const, id: 'n' }]
 	const planId = proposePlan({ canvasId: 'three', sessionId: third!.sessionId, ops, summary: '' })
 	const isThere = (canvasId: string) => agentManager.getActiveSession(canvasId).then((active) => !!active?.sessionId)

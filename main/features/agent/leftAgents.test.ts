@@ -11,12 +11,12 @@ const noted = () => JSON.parse(readFileSync(agentProcessesFile, 'utf8')) as { pi
 test('agents that a killed app has left end with the next start, and nothing else does', async () => {
 	const [left, other] = [startProcess(), startProcess()]
 	await Promise.all([left, other].map(noteAgentProcess))
-	// As if its id had belonged to an agent before.
+	// The start time of this process is changed, as if its id had belonged to an agent before.
 	writeFileSync(
 		agentProcessesFile,
 		JSON.stringify(noted().map((known) => (known.pid === other.pid ? { ...known, startedAt: '1' } : known))),
 	)
-	// That run notices nothing more.
+	// From here on, the first run of the app must not notice that the processes end.
 	for (const child of [left, other]) child.removeAllListeners('exit')
 	vi.resetModules()
 	const nextRun = await import('./leftAgents')

@@ -6,10 +6,10 @@ import { removeProvider, upsertProvider } from '../providers/store'
 import { generateGraph, generateText } from './aiService'
 import { TextGeneration } from './requests'
 
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../ipc/push')
 
-/** A vendor that notes what it is asked, and answers by hand. */
+/** A vendor whose answers are set by the tests. */
 const write = vi.fn(async (_request: TextRequest): Promise<TextResult> => ({ text: '' }))
 const models: string[] = []
 const text = (_context: unknown, modelId: string) => {

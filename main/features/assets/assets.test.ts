@@ -23,7 +23,7 @@ test('what is stored is read back by its address, also of earlier releases, and 
 	for (const reference of [asset.assetUrl, legacyUrl, asset.path, asset.dataUrl]) {
 		expect(await resolveAssetBytes(reference)).toEqual({ bytes, mimeType: 'image/png' })
 	}
-	// Job rows and answers hold assets as JSON: no picture may slip into them.
+	// Job records and answers contain assets as JSON. That must not contain the picture itself.
 	expect(JSON.stringify({ ...asset })).not.toContain('base64')
 	expect((await storeGeneratedAsset(bytes, 'image/gif')).path).toMatch(/\.bin$/)
 })

@@ -27,7 +27,7 @@ async function listen(answer: RequestListener): Promise<number> {
 	return (server.address() as AddressInfo).port
 }
 
-/** A public site whose requests really go to a server of this test. */
+/** Starts a server that stands in for a public web site. */
 async function site(answer: RequestListener) {
 	const port = await listen(answer)
 	const send = ((url: string, { dispatcher: _, ...request }: object & { dispatcher?: unknown }) =>

@@ -32,7 +32,7 @@ test('a panorama goes as large as vendors take it, never by the address of the w
 
 const lying = (photo: Sharp) => photo.rotate(270).withMetadata({ orientation: 6 }).jpeg().toBuffer()
 
-/** The scan's last coefficient is 0, not 63, as some phones have it. */
+/** Changes the last coefficient of the JPEG's scan from 63 to 0, as some phones write it. */
 function withOddScan(jpeg: Buffer): Buffer {
 	const scan = jpeg.indexOf(Buffer.of(0xff, 0xda))
 	jpeg[scan + jpeg.readUInt16BE(scan + 2)] = 0

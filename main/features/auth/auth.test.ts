@@ -10,7 +10,7 @@ const TOKEN = 't'.repeat(43)
 const anna = { email: 'anna@example.org', name: 'Anna', createdAt: Date.now() - 300_000 }
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
-/** A service whose requests are answered by hand. */
+/** Makes a service for accounts that gets these answers to its requests. */
 function testService(answers: (Response | Error)[] = [], browserIsOpen = Promise.resolve()) {
 	const events: [string, unknown][] = []
 	const opened: string[] = []

@@ -30,7 +30,7 @@ const put = (name: string, value: unknown) => writeFileSync(pathOf(name), JSON.s
 const stored = (name: string) => JSON.parse(readFileSync(pathOf(name), 'utf8'))
 const keptAside = (name: string) => readdirSync(folder).filter((entry) => entry.startsWith(`${name}.corrupt-`))
 
-/** Has every write of the file fail until the answered function is called. */
+/** Makes each write of the file fail until the returned function is called. */
 function refuseWrites(name: string): () => void {
 	renameSync(pathOf(name), pathOf('aside'))
 	mkdirSync(pathOf(name))
@@ -43,7 +43,7 @@ function refuseWrites(name: string): () => void {
 const node = (id: string) => ({ id, type: 'note', label: id, x: 0, y: 0, width: 9, height: 9, layerId: '', data: {} })
 const boardOf = (...ids: string[]) => ({ nodes: ids.map(node), edges: [], layers: [] })
 
-/** A fresh run of the app over the files in the folder. */
+/** Starts the app again with the files in the folder. */
 async function start() {
 	vi.resetModules()
 	const { canvasRouter } = await import('./canvasRouter')
@@ -55,7 +55,7 @@ async function start() {
 	}
 }
 
-/** The copies of damaged files that people hear of. */
+/** The copies of damaged files that the user is told about. */
 async function toldOf(): Promise<string[]> {
 	const { damagedFiles } = await import('../../core/damagedFiles')
 	const told: string[] = []
@@ -236,7 +236,7 @@ describe('boards', () => {
 	})
 
 	test('a board that cannot be read fails to load, and a later save moves it aside', async () => {
-		mkdirSync(pathOf('canvas-c.json')) // stands for a file without permission, which root could still read
+		mkdirSync(pathOf('canvas-c.json')) // A folder can't be read as a file, not even by root.
 		const call = await start()
 		await expect(call((canvas) => canvas.load, { canvasId: 'c' })).rejects.toThrow('cannot be read')
 		await call((canvas) => canvas.save, { canvasId: 'c', ...boardOf('a') })

@@ -31,7 +31,7 @@ test('a process killed while it writes leaves a whole board, and no scraps once 
 	for (let kill = 0; kill < 8; kill++) {
 		const args = ['--input-type=module', '-e', WRITE_WITHOUT_END, join(folder, 'built/store.mjs')]
 		const child = spawn(process.execPath, args, { env: { ...process.env, VELLORA_USER_DATA: folder } })
-		// A test that took too long must not leave a writer without end.
+		// Otherwise the endless process would stay if the test fails.
 		onTestFinished(() => void child.kill('SIGKILL'))
 		const ended = new Promise((resolve) => child.once('exit', resolve))
 		await new Promise((resolve) => child.stdout.once('data', resolve))

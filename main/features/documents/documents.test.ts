@@ -10,7 +10,7 @@ import { extractDocumentText } from './extractDocumentText'
 import { readDocument } from './readDocument'
 import { unifyRadicals } from './unifyRadicals'
 
-/** In this thread: the one of its own needs the built app. */
+/** Reads documents in this thread, because the worker thread needs the built app. */
 const options = { read: readDocument }
 
 function asset(name: string, content: string | Uint8Array): string {
@@ -19,7 +19,7 @@ function asset(name: string, content: string | Uint8Array): string {
 	return `vellora-asset://some/folder/${encodeURIComponent(name)}`
 }
 
-const GBK = Buffer.from([0xc4, 0xda, 0xbe, 0xb0]) // 内景
+const GBK = Buffer.from([0xc4, 0xda, 0xbe, 0xb0]) // "内景" in GBK.
 
 test('plain texts are read as they are, whoever wrote them', async () => {
 	expect(await extractDocumentText({ rawText: ' a ', url: '' })).toEqual({ text: ' a ', format: 'text' })

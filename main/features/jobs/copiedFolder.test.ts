@@ -14,11 +14,11 @@ test.each<[string, (store: JobStore) => unknown, boolean]>([
 ])('is a data folder a copy? One %s', async (_, change, isCopy) => {
 	rmSync(folderMarkFile, { force: true })
 	const store = new JobStore(':memory:')
-	// An earlier release has left it.
+	// The folder of an earlier release has no mark.
 	expect(isCopiedFolder(store)).toBe(false)
 	await keepFolderMark(store)
 	copyFileSync(folderMarkFile, backup)
-	// The clock of the file system may tick slowly.
+	// Tries again, because the clock of the file system may be too coarse.
 	await vi.waitFor(async () => {
 		await change(store)
 		expect(isCopiedFolder(store)).toBe(isCopy)

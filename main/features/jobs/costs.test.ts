@@ -22,7 +22,7 @@ test.each<[string, string, JobInput, number | string]>([
 	['video_gen', 'agnes agnes-video-2.5', { ...film, resolution: '4K' }, 0.55],
 	['video_gen', 'agnes agnes-video-2.5', {}, 0.125],
 	['video_gen', 'doubao doubao-seedance-2-0-260128', { resolution: '4K' }, 'unknown-model'],
-	// It makes 6 or 10 seconds.
+	// This model only makes films of 6 or 10 seconds.
 	['video_gen', 'minimax MiniMax-Hailuo-02', { durationSec: 7 }, 0.5],
 ])('%s by %s with %o costs %s', (jobType, maker, input, expected) => {
 	const [type, modelId] = maker.split(' ')

@@ -9,7 +9,7 @@ import { generateNGridImage } from './generateNGridImage'
 import { jobEngine } from './jobEngine'
 import { jobStore } from './jobStore'
 
-/** A vendor that notes what it is asked, and answers by hand. */
+/** A vendor whose answers are set by the tests. */
 const paint = vi.fn(
 	async (_request: ImageRequest): Promise<MediaResult> => ({ bytes: Uint8Array.of(1, 2), mimeType: 'image/png' }),
 )
@@ -81,7 +81,7 @@ test('without a provider nothing can be made, and the message says where to add 
 	await expect(generateImage({ prompt: 'x' })).rejects.toThrow(
 		'No provider configured — add one in Provider settings first',
 	)
-	// The vendor of a plugin is no stored provider.
+	// A plugin's vendor works without a provider in the settings.
 	await setRoute({ task: 'text-to-image', providerId: 'studio', modelId: 'studio' })
 	expect(await generateImage({ prompt: 'x' })).toMatchObject({ providerId: 'studio', model: 'studio' })
 })

@@ -25,7 +25,7 @@ import type { StoryboardDesk } from './storyboardDesk'
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 
-/** An engine with a clock of its own, and a vendor that does as it is told. */
+/** Makes an engine whose clock and vendor are controlled by the test. */
 function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, mayVendorsCome = true } = {}) {
 	let time = startsAt
 	const timers = new Set<{ at: number; callback(): void }>()
@@ -371,7 +371,7 @@ test('an answer to an older attempt changes nothing', async () => {
 	expect(backend.submit.mock.calls[0]?.[1]?.signal?.aborted).toBe(true)
 	expect(await store.get(id)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
 
-	// An impatient user; only one of these starts a run.
+	// The user presses twice. Only one press starts the job again.
 	await Promise.all([engine.retry(id), engine.retry(id)])
 	await pass(0)
 	answerFirst({ vendorTaskId: 'late' })
@@ -430,14 +430,14 @@ test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?
 	const id = await enqueue()
 	await pass(21 * MINUTE)
 	const failed = { status: 'failed', ...(error && { error }) }
-	// Its provider's name is read from the disk, which no clock of the test hurries.
+	// Waits in real time, because the provider's name is read from the disk.
 	await vi.waitFor(async () => expect(await store.get(id)).toMatchObject(failed))
 
 	Object.assign(backend, { poll, fetchResult })
 	poll.mockResolvedValueOnce({ status: 'running' })
 	await engine.retry(id)
 	await pass(MINUTE)
-	// An impatient user, again.
+	// The user presses once more.
 	await engine.retry(id)
 	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed', attempts: 1 })
@@ -499,7 +499,7 @@ test('what a step has brought outlasts a full disk, until the job is cancelled',
 		return { vendorTaskId: 'task-1' }
 	})
 	backend.poll.mockResolvedValue({ status: 'succeeded' })
-	// A picture's bytes come only once.
+	// The vendor only sends the picture once.
 	backend.fetchResult.mockRejectedValue(new Error('Unknown vendorTaskId'))
 	backend.fetchResult.mockResolvedValueOnce(resultOf('one'))
 	const id = await enqueue()
@@ -547,7 +547,7 @@ test.each(['hvc1', 'hev1'])(
 		const id = await first.enqueue()
 		await first.pass(MINUTE)
 		expect(toShotResult((await first.store.get(id))!)).toBeUndefined()
-		// The app is killed, and its next run ends while it converts.
+		// The app was killed. It now ends again while it is converting the film.
 		const next = await toMake(first.store)
 		next.convertFilm.mockRejectedValueOnce(new Failure(reason('appClosed'))).mockResolvedValueOnce(converted)
 		await next.engine.recover()
@@ -772,7 +772,7 @@ test('whom an order was found for makes it, whoever serves by its turn; another 
 	const resolve = processor.resolve.getMockImplementation()!
 	processor.resolve.mockImplementation((input, ...order) => resolve({ providerId: 'dear', ...input }, ...order))
 	processor.findMaker.mockResolvedValue({ providerId: 'dear', modelId: 'dear-1' })
-	// An earlier release has ordered this one.
+	// A job from an earlier release has no provider yet.
 	await store.create(job({ id: 'former', status: 'queued' }))
 	await engine.recover()
 	await pass(MINUTE)
@@ -892,7 +892,7 @@ test('a model that is gone gives way to others, and the one that is taken is kep
 	expect(await store.get(jobId)).toMatchObject({ status: 'active', modelId: 'third' })
 	expect(replaceModel.mock.calls).toEqual([[{ nodeId: 'n', providerId: 'routed', model: 'first', successor: 'third' }]])
 
-	// Who knows no other one fails with the vendor's words.
+	// Without another model the job fails with the vendor's message.
 	backend.submit.mockRejectedValue(gone)
 	const lost = await order('m')
 	await pass(SECOND)
@@ -998,7 +998,7 @@ test('an order for a storyboard is looked at again once its vendor has time for 
 	for (const gone of ['second', 'third']) await store.update(gone, { input: { prompt: gone, imgIdx: null } })
 	desk.whyUnwanted.mockImplementation(async ({ input }) => (input.imgIdx === null ? 'placeGone' : undefined))
 	await pass(MINUTE)
-	// Nobody waits for what isn't ordered.
+	// The shots of the second and the third order are gone. Both are left out and don't delay the fourth.
 	expect(backend.submit.mock.calls.map(([request]) => (request as { prompt: string }).prompt)).toEqual([
 		'first',
 		'first',

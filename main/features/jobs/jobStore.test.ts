@@ -151,7 +151,7 @@ test('a damaged database is moved aside, wherever the damage lies', async () => 
 	const first = new JobStore(path)
 	for (let n = 0; n < 50; n++) await first.create(job(`old-${n}`, { input: { prompt: 'x'.repeat(2000) } }))
 
-	// What was written last lies beside the file until then.
+	// The last changes are in a second file until they are moved by this command.
 	new Database(path).pragma('wal_checkpoint(TRUNCATE)')
 	const bytes = readFileSync(path)
 	const damagedDeepInside = Buffer.concat([bytes.subarray(0, 8192), Buffer.alloc(bytes.length - 8192, 7)])
@@ -210,7 +210,7 @@ test.each([
 	store.close()
 	writeFileSync(path, damage(readFileSync(path)))
 	const again = new JobStore(path)
-	// Whatever looks at all jobs finds the damage.
+	// A query that reads all jobs finds the damage.
 	await again.list({ search: 'y' })
 	const { total } = await again.list()
 	expect(total).toBeGreaterThanOrEqual(least)

@@ -14,7 +14,7 @@ test.each<[type: string, input: object, sent: string | RegExp]>([
 	['music_gen', { skills: ['audio-prompt'] }, /^Rain on a lamp\n\nSound design: a scored piece/],
 	['video_gen', outfits(), /- Timeline \(12s, /],
 	['video_gen', outfits({ durationSec: 5 }), /- Timeline \(5s, /],
-	// Its schedule is for six seconds.
+	// The skill's schedule for beats is only meant for films of six seconds.
 	['video_gen', outfits(), /^(?!.*Sample beat schedule)/s],
 ])('%s with %j asks for what was written, and what suits it', async (type, input, sent) => {
 	const { prompt } = await writeJobPrompt(type, { prompt: 'Rain on a lamp', ...input })

@@ -119,7 +119,7 @@ test('a host that never answers is not waited for again and again, but asked ane
 	expect(asked('latest/download/manifest.json')).toBeLessThan(10)
 	host.behave()
 	vi.mocked(AbortSignal.timeout).mockRestore()
-	// Somebody opens the market again.
+	// The user opens the market again.
 	expect(await ask('list')).toHaveLength(1)
 	vi.setSystemTime(Date.now() + 30_000)
 	expect(await readAll()).toHaveLength(40)

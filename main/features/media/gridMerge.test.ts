@@ -33,7 +33,7 @@ let small = ''
 beforeAll(() => {
 	for (const folder of [workDir, assetsDir]) mkdirSync(folder)
 	vi.stubEnv('TMPDIR', workDir)
-	// The login shell of this machine has no part in what is tested here.
+	// The app must not read the PATH of this computer's login shell.
 	vi.stubEnv('SHELL', '')
 	wide = clip('wide.mp4', { size: '320x180', fps: 24, seconds: 1, tone: 440 })
 	small = clip('small.mp4', { size: '100x100', fps: 30, seconds: 0.5 })
@@ -43,7 +43,7 @@ beforeAll(() => {
 const merge = (request: Parameters<typeof mergeRouter.gridMerge.handle>[0][0]) =>
 	mergeRouter.gridMerge.handle([{ number: false, soundUrls: [], voiceUrls: [], ...request }], context)
 
-/** Has the app find an ffmpeg that first runs a line of the shell, until the test ends. */
+/** Makes the app use an ffmpeg that first runs a line of shell code, until the test ends. */
 function useFfmpeg(line: string): void {
 	const { PATH } = process.env
 	const use = (path: string | undefined) => {
@@ -81,7 +81,7 @@ test('clips of any size and rate become one film as long as all and as sharp as 
 		result,
 	})
 	expect(readdirSync(workDir)).toEqual([])
-	// Sent again, it would be made twice.
+	// The same job must not be made twice.
 	await expect(merge({ jobId, mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls })).rejects.toThrow('exists')
 }, 60_000)
 
@@ -134,10 +134,10 @@ test('a voice and a song play under the whole film, each at full strength, until
 	expect(film.skipped).toEqual([{ index: 3, url: small, reason: 'It holds no sound' }])
 	const { path } = film
 	expect(await probeFile(path)).toMatchObject({ width: 720, height: 720, durationSec: expect.closeTo(2, 1) })
-	// One tone has -21 dB, and each that joins it adds its own strength.
+	// One tone has -21 dB, and more tones at the same time are louder.
 	const heard = [0.1, 0.6, 1.2, 1.7].map((second) => Math.round(loudness(path, second, 0.25)))
 	expect(heard).toEqual([-16, -18, -21, -21])
-	// The file ends with the picture.
+	// The sound ends together with the picture.
 	expect(loudness(path, 2.1, 1)).toBeNaN()
 }, 60_000)
 
@@ -149,7 +149,7 @@ test('each sentence begins with its clip, or once the one before has ended, and 
 	const soundUrls = [assetUrlOf(makeTone(join(assetsDir, 'below.wav'), { tone: 5000, seconds: 9 }))]
 	const assetUrls = [sounding, sounding, 'vellora-asset://asset/gone.mp4', sounding, sounding]
 	const { path } = await merge({ mode: 'concat', outKind: 'video', ratio: '16:9', assetUrls, voiceUrls, soundUrls })
-	// Beside the clips' own tone of -21 dB, which a second one raises by 3.
+	// The clips have a tone of -21 dB. A second tone makes that 3 dB louder.
 	const heard = [0.1, 0.4, 0.7, 1.1, 1.35, 1.55, 1.71, 1.9, 2.2].map((second) => loudness(path, second, 0.07))
 	expect(heard.map(Math.round)).toEqual([-18, -21, -18, -18, -18, -18, -21, -18, -21])
 	expect([3000, 5000].map((tone) => Math.round(loudness(path, 1.9, 0.1, tone)))).toEqual([-22, -34])
@@ -220,10 +220,10 @@ test('pictures and films share a grid, each in its cell', async () => {
 		blue,
 		black,
 	])
-	// From edge to edge, and no further.
+	// The picture reaches from edge to edge, and not beyond.
 	expect([square.at(5, 250), square.at(506, 250), square.at(250, 150)]).toEqual([red, red, black])
 
-	// One column has no room for three: the grid grows, and no picture is lost.
+	// The grid is too small for three pictures, so it becomes larger.
 	const column = await colours({ cols: 1, rows: 2, number: true })
 	expect(column.info).toMatchObject({ width: 512, height: 1552 })
 	expect(column.at(250, 1300)).toEqual(blue)

@@ -13,7 +13,7 @@ test('an ffmpeg that does nothing any more is given up', async () => {
 	vi.stubEnv('SHELL', '')
 	vi.stubEnv('PATH', `${userDataDir}:${process.env.PATH}`)
 	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-	// Others on this computer may be at work on a film too.
+	// Has a unique path, because other tests may run ffmpeg at the same time.
 	const film = join(userDataDir, 'film.mp4')
 	const failed = expect(runFfmpeg(['-i', film])).rejects.toThrow('ffmpeg has made no progress for 5 min')
 	await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))

@@ -39,7 +39,7 @@ test('a model that can see tells about a video, unless that is too large to send
 		analyze: { available: true },
 		upscale: { available: false },
 	})
-	// The second is the vendor of a plugin.
+	// The second vendor comes from a plugin.
 	for (const [providerId, type] of [
 		['o', 'openai'],
 		['planner', 'planner'],

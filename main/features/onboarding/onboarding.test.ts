@@ -9,7 +9,7 @@ import { probeLocalOllama, tryLocalOllamaGeneration } from './localOllama'
 import { completeOnboarding, readOnboardingState } from './onboardingStore'
 import { seedSampleCanvas } from './sampleCanvas'
 
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../ipc/push', () => ({ notifyProvidersChanged: (change: Promise<unknown>) => change }))
 
 test('the tour counts as completed only once it was', async () => {

@@ -26,7 +26,7 @@ vi.mock('../../ipc/push', () => ({
 vi.mock('../../core/desktop', () => ({ desktop: () => ({ windows: [], windowOf: () => undefined }) }))
 
 type Router = typeof pluginsRouter
-/** What the generated module says to who runs it. */
+/** Runs the generated module and returns its notifications. */
 async function runSaved(id: string): Promise<unknown[][]> {
 	const said: unknown[][] = []
 	const notify = (...words: unknown[]) => void said.push(words)

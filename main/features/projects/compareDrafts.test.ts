@@ -8,7 +8,10 @@ const d = 'INT. CAR - DAY\nThey drive.'
 const e = 'EXT. ROAD - DUSK\nThe car stops. They get out.'
 const f = 'INT. BARN\nMara sweeps.\nIt rains.\nJon sings.\nHe sleeps.'
 
-/** Each scene by its place in the draft before; "~2" was changed, "~2+3" joined, "1:2" stood in an older draft. */
+/**
+ * Where each scene comes from: `2` is the third scene of the previous draft, `~2` the same with changes, `~2+3` two
+ * joined scenes, and `1:2` a scene of an older draft.
+ */
 const shown = (scenes: string[], ...drafts: string[][]) =>
 	compareDrafts(scenes, drafts)
 		.map((origin) => {
@@ -71,7 +74,7 @@ test('scenes that are called by their numbers are still known when those have mo
 
 test('what has been cut is found in the newest draft that had it', () => {
 	expect(shown([a, b, e], [a], [d, b], [e, b])).toBe('0 1:1 2:0')
-	// A text that stands as it was before says more than one that is nearly the same.
+	// An unchanged scene of an older draft is preferred to a changed one of the newest draft.
 	expect(shown([a, b], [a, b.replace('ship', 'boat')], [b])).toBe('0 1:0')
 	expect(shown([a, b.replace('ship', 'boat')], [a], [b])).toBe('0 ~1:0')
 })

@@ -16,7 +16,7 @@ import type { ReadScene } from '../scripts/readScenes'
 
 const shot = (desc: string): ParsedShot => ({ ...blankShot(), desc })
 
-/** Each line below a heading is a shot. */
+/** Reads a scene like a model that makes a shot of each line below the heading. */
 const readText = (text: string): ReadScene => {
 	const [heading = '', ...lines] = text.split('\n')
 	const place = { heading, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const }
@@ -37,7 +37,7 @@ async function start() {
 		newest,
 		storyboard,
 		scripts: () => storyboard.scripts.list(),
-		/** Answers what a model was asked to read. */
+		/** Updates the screenplay, and returns the texts that a model had to read. */
 		async update(text: string, options = {}, read = readText) {
 			const draft = toDraft(text)
 			const { scenes } = planDraft(draft, await storyboard.scripts.list(), options)
@@ -93,7 +93,7 @@ test('a draft with a scene put in, two swapped, one cut and one changed leaves a
 	expect(await app.undoDraft()).toBe(true)
 	expect(await app.shown()).toEqual(before)
 	expect(await app.undoDraft()).toBe(false)
-	// What was read is still known, and a scene in other words is not said to go.
+	// Scenes that were read before aren't read again, and a changed scene isn't announced as removed.
 	expect(await app.foresee(text(a, b, added, d, c, changed))).toMatchObject({ changed: 2, gone: 1 })
 	expect(await app.update(text(a, b, added, d, c, changed))).toEqual([])
 	expect(await app.shown()).toEqual(now)
@@ -115,7 +115,7 @@ test('a scene that comes back while another one has its id gets a new one, with 
 		storyboardFrames: { 'EP01-S02-002:-1': 'EP01-S02-002.mp4', 'EP01-S03-002:-1': 'EP01-S02-002.mp4' },
 		storyboardVariants: { 'EP01-S03-002:0': ['EP01-S02-002.png'] },
 	})
-	// Another new one never gets the same.
+	// A new scene never gets the id of a removed one.
 	await app.update(text(a, changed, 'EXT. SEA\nWaves.'))
 	expect((await app.shown())[2]).toEqual(['EP01-S04-001 Waves.'])
 })
@@ -129,7 +129,7 @@ test('what was made for a scene that had been cut is there again, also when the 
 	const changed = b.replace('Turn 1', 'Jump 1')
 	expect(await app.update(text(a, c, changed))).toEqual([changed])
 	expect((await app.shown())[2]).toEqual(['EP01-S02-001 Look 1.', 'EP01-S02-004 Jump 1.', 'EP01-S02-003 Go 1.'])
-	// Beside it, another one like it gets copies, and no film of a shot that it lacks.
+	// A second scene that is similar gets copies of the films, but only for the shots that it has too.
 	const other = b.replace('Turn 1', 'Stay 1')
 	await app.update(text(a, c, changed, other))
 	expect((await app.shown())[3]).toEqual(['EP01-S04-001 Look 1.', 'EP01-S04-005 Stay 1.', 'EP01-S04-003 Go 1.'])
@@ -151,7 +151,7 @@ test('each part of a scene that was divided keeps what was made for its shots', 
 		shotsOf('EP01-S02', 1),
 	])
 	expect((await app.storyboard.read()).storyboardFrames['EP01-S03-006:-1']).toBe('EP01-S01-006.mp4')
-	// Whole again, it has what was made meanwhile too.
+	// When the scene is joined again, it also has the films that were made meanwhile.
 	await app.film('EP01-S03-005')
 	await app.film('EP01-S03-006')
 	expect(await app.update(text(whole, b))).toEqual([])
@@ -175,7 +175,7 @@ test('scenes that were joined keep what was made for the shots of each', async (
 	expect(['002', '004', '005'].map((shot) => storyboardFrames[`EP01-S01-${shot}:-1`])).toEqual([
 		...['EP01-S01-002.mp4', undefined, 'EP01-S02-002.mp4'],
 	])
-	// Apart again, each has its own.
+	// When the scenes are separate again, each has its own shots.
 	expect(await app.update(text(a, second, b))).toEqual([])
 	expect((await app.shown())[1]).toEqual(['EP01-S02-001 Run 0.', 'EP01-S02-002 Fall 0.'])
 })
@@ -240,7 +240,7 @@ test('an episode that is put before others changes no id', async () => {
 	expect(scenes.map(({ epIndex }) => epIndex)).toEqual([0, 1, 2])
 	expect(episodes?.map(({ title }) => title)).toEqual(['第一集 开始', '第二集 灯塔', '第三集'])
 
-	// Seasons that were appended stay apart when they come back as one text.
+	// Seasons that were appended separately keep their ids when they come back as one text.
 	await app.update(text(d, e))
 	await app.update(f, { append: true })
 	const seasons = await app.shown()

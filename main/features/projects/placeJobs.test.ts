@@ -45,7 +45,7 @@ test('pictures go with their slots, and nobody pays for places that are gone or 
 	expect(await Promise.all(things.map(why))).toEqual([undefined, 'coverChosen', undefined])
 	await deleteProject(projectId)
 	expect(await why({ entityId: 'prop:lamp' })).toBe('placeGone')
-	// The film that waits for such a picture asks for another one.
+	// A film that waits for an outdated picture needs a new one.
 	const film = { projectId, shotId: kept, batch: 'press', briefs: ['Rain'] }
 	expect(await storyboardDesk().frameOf(film)).toBeUndefined()
 })
@@ -79,12 +79,12 @@ test('an order of a batch is looked at once more: what people have put there or 
 		await say(other)
 		expect(await why()).toBe('shotChanged')
 	}
-	// Whoever has it tried again knows that, but not what changes later.
+	// After a retry the earlier change no longer counts, but later changes do.
 	const again = await desk.asOfNow(input)
 	expect(await why(again)).toBeUndefined()
 	await say({ desc: 'Fog' })
 	expect(await why(again)).toBe('shotChanged')
-	// The old words are back; an editor has left an empty list.
+	// The shot has its old description again. The empty lists come from an editor and mean nothing.
 	await say({ name: 'First', promptTags: { shot: [], light: [], style: [], motion: [] } })
 	expect(await why()).toBeUndefined()
 
@@ -94,7 +94,7 @@ test('an order of a batch is looked at once more: what people have put there or 
 	expect([await why(), await begins()]).toEqual([undefined, 'drawn.png'])
 	await stands('own.png')
 	expect([await why(), await begins()]).toEqual(['frameChosen', 'own.png'])
-	// It is drawn anew, and the page has yet to put the new one there.
+	// The picture was drawn again, but the page hasn't shown the new one yet.
 	const anew = { redrawn: 'own.png' }
 	expect([await why(anew), await begins(anew)]).toEqual([undefined, 'drawn.png'])
 	await storyboard.update(() => ({ storyboardFrames: { [`${shot!.id}:-1`]: 'own.mp4' } }))

@@ -16,7 +16,7 @@ import type { InvokeProcedure } from '../../ipc/procedures'
 const shot = (desc: string): ParsedShot => ({ ...blankShot(), desc })
 const scene = (text: string, ...shots: string[]) => ({ text, shots: shots.map(shot) })
 type TestScene = ReturnType<typeof scene>
-/** As a model reads it. */
+/** The scene as a model has read it. */
 const read = ({ text, shots }: TestScene) => ({
 	...{ heading: text, summary: '', characters: [], location: '', timeOfDay: 'DAY' as const },
 	...{ beats: [], shots, text, isUntitled: false },
@@ -29,7 +29,7 @@ const toDraft = (scenes: TestScene[]) => ({
 
 const projectFile = storyboardFileOf('default-project')
 
-/** The app as after a start: nothing is kept in memory. */
+/** Starts the app again, so that it has nothing in memory. */
 async function start() {
 	vi.resetModules()
 	const { projectRouter } = await import('./projectRouter')
@@ -41,7 +41,7 @@ async function start() {
 		await handle([schema?.parse({ projectId: 'any', ...input })], { senderId: 1 })
 	const parse = (scenes: TestScene[], options: { append?: boolean; readAll?: boolean; anew?: boolean } = {}) =>
 		keepDraft(storyboard, { draft: toDraft(scenes), read: scenes.map(read), newId: newUuid(), ...options })
-	/** What people see of the scenes: their shots, each with its id. */
+	/** The shots of each scene, each with its id. */
 	const shown = async () => {
 		const stored = await call(projectRouter.getShots)
 		const [newest] = await storyboard.scripts.list()
@@ -77,7 +77,7 @@ test('a shot keeps its id through every change, and no other one ever gets it', 
 	const edited = ['EP01-S01-003 c', 'EP01-S01-001 a', 'EP01-S01-005 newer']
 	expect(await shown()).toEqual([edited, ['EP01-S02-001 d']])
 
-	// Only the second scene was rewritten.
+	// Only the second scene has changed.
 	await call(project.setStoryboardFrame, { key: 'EP01-S02-001:0', value: 'roof.png' })
 	await parse([scene('Kitchen', 'x'), scene('Cellar', 'e')])
 	expect(await shown()).toEqual([edited, ['EP01-S03-001 e']])
@@ -91,11 +91,11 @@ test('a shot keeps its id through every change, and no other one ever gets it', 
 	const restarted = await start()
 	expect(await restarted.shown()).toEqual(other)
 
-	// Back to the first one: what was made for it is there again, also for a scene that has but a picture.
+	// The first text is back, and so is everything that was made for it, also for a scene with only a picture.
 	await restarted.parse([scene('Kitchen', 'y'), scene('Roof', 'z')])
 	expect(await restarted.shown()).toEqual([edited, ['EP01-S02-001 d']])
 
-	// A new division.
+	// The user divides the scene in a new way.
 	await restarted.call(restarted.project.setShots, { sceneId: 'S01', shots: [shot('i')] })
 	expect((await restarted.shown())[0]).toEqual(['EP01-S01-008 i'])
 })
@@ -119,7 +119,7 @@ test('what people type while another draft comes stays with its own scene', asyn
 	const seen = { scriptId, scriptUpdatedAt: updatedAt }
 	const typed = (number: number) => ({ ...shot(`typed ${number}`), number })
 	await call(project.setShots, { ...seen, sceneId: 'S01', shots: [typed(1)] })
-	// The third is one that the page has added.
+	// The page has added the third shot.
 	await call(project.setShots, { ...seen, sceneId: 'S02', shots: [typed(1), typed(2), typed(3)] })
 	const roof = ['EP01-S02-001 typed 1', 'EP01-S02-003 d', 'EP01-S02-004 typed 3']
 	expect(await shown()).toEqual([['EP01-S01-001 typed 1'], roof])

@@ -6,7 +6,7 @@ import { findStoryboard } from './store'
 import { findUntakenJobs } from './untakenJobs'
 
 const context = { senderId: 1 }
-/** The open one. */
+/** The project that is open. */
 const projectId = 'default-project'
 
 test('the pictures of shots are listed with their place, the newest first', async () => {

@@ -11,14 +11,14 @@ import {
 	userDataDir,
 } from '../../core/paths'
 
-/** The app as after a start. */
+/** Starts the app again, so that it has nothing in memory. */
 async function start() {
 	vi.resetModules()
 	const { findStoryboard } = await import('./store')
 	const { shotJobs } = await import('./shotJobs')
 	const { jobStore } = await import('../jobs/jobStore')
 	const projects = await import('../canvas/projects')
-	/** What people see of a project's film. */
+	/** What the user sees of a project's storyboard. */
 	const shown = async (id: string) => {
 		const storyboard = await findStoryboard(id)
 		const [newest] = await storyboard.scripts.list()
@@ -37,7 +37,10 @@ const script = (id: string): Partial<ScriptRecord> => ({
 })
 const edits = (desc: string) => ({ shots: { S01: [{ desc, number: 1 }] }, scenePromptTags: {}, sceneFieldRoutes: {} })
 
-/** As yesterday's release has left it: in the second project, a new film hides the first one. */
+/**
+ * Writes the files of a release in which all projects shared one storyboard. The second project's has replaced the
+ * first's.
+ */
 beforeEach(() => {
 	rmSync(userDataDir, { recursive: true, force: true })
 	mkdirSync(userDataDir, { recursive: true })
@@ -87,7 +90,7 @@ test('an app that is killed while it copies begins anew, and what can’t be rea
 	mkdirSync(`${storyboardsDir}.unfinished`)
 	write(`${storyboardsDir}.unfinished/second.json`, {})
 	rmSync(singleStoryboardFile)
-	// Nobody can read a folder as a file.
+	// A folder can't be read as a file.
 	mkdirSync(singleStoryboardFile)
 	const app = await start()
 	await expect(app.shown('second')).rejects.toThrow('cannot be read')

@@ -27,7 +27,7 @@ test('what a node or a shot has not taken yet is known, whichever canvas is open
 	for (const id of ['awaited', 'retried', 'taken', 'forgotten', 'published', 'shown']) await ended(id)
 	await ended('running', { status: 'active' })
 	await ended('lost', { status: 'failed' })
-	// Its vendor may still have it.
+	// The vendor may still have the result.
 	await ended('paid', { status: 'failed', firstSubmitAt: 1 })
 
 	const storyboard = await findStoryboard()
@@ -71,7 +71,7 @@ test('what is under way for a cleared or deleted canvas or project is counted, a
 	await canvasRouter.save.handle([emptied], { senderId: 1 })
 	for (const id of ['of the canvas', 'of a shot', 'of a cleared one', 'of a node deleted before'])
 		await jobStore.update(id, { status: 'completed' })
-	// Nobody pays for what has not begun.
+	// The job behind it was never sent, so nothing was paid and nothing has to be kept.
 	await vi.waitFor(async () => expect(await jobStore.get('behind it')).toMatchObject({ status: 'failed' }))
 	const kept = async () => (await findUntakenJobs()).filter((id) => id.startsWith('of '))
 	expect(await kept()).toEqual(['of the canvas', 'of a shot', 'of a cleared one'])

@@ -169,7 +169,7 @@ test('what a server of the own computer has is stored once it is switched on', a
 	await call(providersRouter.upsert, { id: 'o', type: 'ollama', enabled: true })
 	expect((await listProviders())[1]?.models.map(({ modelId }) => modelId)).toEqual(['llava:7b', 'qwen3:8b'])
 	expect(await resolveRoute('text')).toEqual({ providerId: 'o', modelId: 'llava:7b' })
-	// Its owner takes one away.
+	// The user removes a model.
 	await upsertProvider({
 		id: 'o',
 		type: 'ollama',

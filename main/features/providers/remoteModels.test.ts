@@ -95,7 +95,7 @@ test('failures say what is wrong, and never the key', async () => {
 		error: expect.stringContaining('you can still save and use it'),
 	})
 	expect(questions.slice(0, 2).map(({ path }) => path)).toEqual(['/old/v1/models', '/old/models'])
-	// `fetch` quotes an address that it cannot read, and the key stands in it.
+	// The errors of `fetch` contain invalid addresses, and this address contains the key.
 	expect(await failureOf('vendor.example', 'gemini')).toMatchObject({ reachable: false })
 	expect(await failureOf(undefined, 'custom')).toMatchObject({
 		error: 'API host not configured for provider type "custom"',

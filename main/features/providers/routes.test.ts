@@ -8,7 +8,7 @@ import { removePluginVendors, setPluginVendors } from './contributedVendors'
 import { replaceModel } from './replacedModels'
 import { clearRoute, listRoutes, resolveRoute, setRoute } from './routes'
 
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../ipc/push')
 
 const apiKeyEnc = Buffer.from('sk').toString('base64')
@@ -72,7 +72,7 @@ test('a film from a picture goes to a model that sees it', async () => {
 test.each([
 	['https://dashscope.aliyuncs.com/compatible-mode/v1', 'qwen3.8-max', 'happyhorse-1.1-t2v'],
 	['https://open.bigmodel.cn/api/paas/v4/', 'glm-5.3', 'cogvideox-3'],
-	// A plan for texts.
+	// A subscription that is only for texts.
 	['https://open.bigmodel.cn/api/coding/paas/v4', 'glm-5.3', undefined],
 ])('a service stored for its texts, at %s, writes with %s and films with %s', async (apiHost, writer, filmer) => {
 	store({ id: 'old', type: 'openai', apiHost })

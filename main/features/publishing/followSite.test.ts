@@ -11,7 +11,7 @@ const back: Shown = [FORM, '作品标题上传失败 发布']
 const list: Shown = [LIST, '我的作品']
 const times = (count: number, shown: Shown) => Array.from({ length: count }, () => shown)
 
-/** What the page shows from one second to the next; the last of it stays. */
+/** Each case lists what the page shows, second by second. The last state stays. */
 test.each<[string, Shown[], string]>([
 	['another page', [list], 'quiet'],
 	['its list with the post, and one that has failed before', [[LIST, 'Rain on glass 审核失败']], 'posted'],

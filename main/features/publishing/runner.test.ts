@@ -12,14 +12,14 @@ import { createPublishRunner, withdrawPost } from './runner'
 
 const FORM = 'https://site.example/form?step=1'
 
-/** What the functions under test find in their page. */
+/** The page in which the adapters' functions run. */
 interface Site {
 	url: string
-	/** What was clicked, by whom. */
+	/** The clicks, each with the function that did it. */
 	clicked: string[]
-	/** Lets a function go on that waits in the midst of its work. */
+	/** Lets a function continue that is waiting in the middle of its work. */
 	fillIn?(): void
-	/** The page goes there, which ends all that runs in it. */
+	/** Opens another address, which ends all functions in the page. */
 	goTo(url: string): void
 }
 declare global {

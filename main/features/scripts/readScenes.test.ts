@@ -14,7 +14,7 @@ type Answer = Awaited<ReturnType<typeof generateJsonObject>>
 const unusable: Answer = { success: false, raw: '', error: 'schema validation failed', isCutOff: false }
 const cutOff: Answer = { ...unusable, isCutOff: true }
 
-/** A model that says of a text what `answer` does, else names it in one shot. */
+/** A model that answers with the result of `answer`. If that is `undefined`, the text becomes one shot. */
 function model(answer: (body: string) => Answer | undefined = () => undefined) {
 	const asked: string[] = []
 	const generate = vi.fn(async ({ prompt = '' }: { prompt?: string }) => {
@@ -41,7 +41,7 @@ test('scenes are asked for three at a time, and each is told of as soon as it is
 	const seen: unknown[] = []
 	const onProgress = async (progress: number, { length }: object[]) => void seen.push([progress, asked.length, length])
 	const read = await readScenes(seven, { generate, onProgress })
-	// The fifth is asked for twice, and left out.
+	// The fifth scene fails twice and is left out.
 	expect(seen).toEqual([[14, 3, 1], [29, 3, 2], [43, 3, 3], [57, 7, 4], [71, 7, 5], [86, 7, 5], [100, 8, 6]]) // biome-ignore format: one a scene
 	expect(read.map(({ text }) => text)).toEqual(seven.toSpliced(4, 1).map(({ text }) => text))
 })

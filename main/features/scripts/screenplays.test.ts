@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { toDraft } from './draft'
 
-/** Ten ways in which people write, each with the scenes that a reader counts. */
+/** Screenplays in ten usual forms, each with the scenes that a reader would find. */
 const SCREENPLAYS: Record<string, [text: string, scenes: string[], episodes?: string[]]> = {
 	'a film in studio form': [
 		`THE LIGHTHOUSE

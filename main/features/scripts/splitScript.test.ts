@@ -20,7 +20,7 @@ test.each<[line: string, heading: string]>([
 	['【内景 客厅 夜】', '内景 客厅 夜'],
 	['内景：客厅 - 夜', '内景：客厅 - 夜'],
 	['内景，客厅，夜', '内景，客厅，夜'],
-	// Without their numbers.
+	// The numbers of scenes aren't part of their headings.
 	['2 INT. HOUSE - DAY 2', 'INT. HOUSE - DAY'],
 	['12A. EXT. GATE 12 - DAY    12A', 'EXT. GATE 12 - DAY'],
 	['SCENE 3 - INT. KITCHEN', 'INT. KITCHEN'],
@@ -34,7 +34,7 @@ test.each<[line: string, heading: string]>([
 	['3、客厅 夜 内', '客厅 夜 内'],
 	['1-3 夜 内 客厅', '夜 内 客厅'],
 	['2.码头　日外', '码头　日外'],
-	// As an input method writes blanks and numbers.
+	// Blanks and numbers as Chinese input methods write them.
 	['外景　码头　夜', '外景　码头　夜'],
 	['１．客厅　内　夜', '客厅　内　夜'],
 	['一、客厅 内 夜', '客厅 内 夜'],

@@ -22,7 +22,7 @@ test('a film arrives though the network is gone for a while; what had arrived is
 				return { hangUp: true }
 			}
 			const outages = [
-				// The upload is to be opened, or its last part is on its way.
+				// The line breaks when the upload is started, or while its last part is being sent.
 				({ method, path }: { method: string; path: string }) => method === 'POST' && path.includes('uploads'),
 				({ path }: { path: string }) => path.includes(`partNumber=${PARTS}`),
 			]
@@ -36,7 +36,7 @@ test('a film arrives though the network is gone for a while; what had arrived is
 
 			expect(bucket.objects.get('film.mp4')!.bytes).toHaveLength((PARTS - 1) * 8 * MIB + 5)
 			const sent = bucket.requests.flatMap(({ path }) => /partNumber=(\d+)/.exec(path)?.[1] ?? [])
-			// At most three are on their way at a time.
+			// At most three parts are sent at the same time.
 			expect(sent.length, kind).toBeLessThanOrEqual(PARTS + 3)
 			expect(bucket.uploads.size, kind).toBe(0)
 		}),
@@ -46,7 +46,7 @@ test('a film arrives though the network is gone for a while; what had arrived is
 
 test('a bucket that takes nothing is given up within seconds, unless somebody waits', async () => {
 	const { bucket, adapter } = await openBucket('oss')
-	// It opens uploads, but no byte of them arrives.
+	// The bucket starts uploads, but never answers when it gets their parts.
 	bucket.misbehave = ({ method }) => (method === 'PUT' ? { afterMs: 60_000 } : undefined)
 	writeFileSync(film, Buffer.alloc(9 * MIB))
 	vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })

@@ -50,7 +50,7 @@ test('an address is only changed when it leads nowhere, and for one of the same 
 	expect(await renew(old, 'cat.png')).toBeUndefined()
 	await upsertStorageConfig({ id, kind: 'oss', cdnBase: 'new.example.com' })
 	expect(await renew(old, 'cat.png')).toEqual({ url: 'https://new.example.com/cat.png', expiresAt: null })
-	// Of a CDN that nobody remembers.
+	// The address belongs to a CDN that is no longer in the settings.
 	const unknown = 'https://other.example.com'
 	const moved = encodeURI(upload)
 	expect(await renew(`${unknown}/media/${moved}`, upload)).toMatchObject({ url: `https://new.example.com/${moved}` })

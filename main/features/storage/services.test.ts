@@ -9,7 +9,7 @@ import { userDataDir } from '../../core/paths'
 import { openStorage, upsertStorageConfig } from './store'
 
 const MIB = 1024 * 1024
-/** Sent in three parts by all. */
+/** A size that each service gets in three parts. */
 const LARGE = 21 * MIB
 
 afterEach(() => {
@@ -70,7 +70,7 @@ test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no part
 	await expect(adapter.putFile(film, 'film.mp4')).rejects.toThrow('has no right to do that in the bucket')
 	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
 
-	// A line that breaks once is no reason to give up.
+	// The upload continues after the line has broken once.
 	let breaks = 1
 	bucket.misbehave = (request) => (isSecondPart(request) && breaks-- > 0 ? { hangUp: true } : undefined)
 	await adapter.putFile(film, 'film.mp4')
@@ -107,7 +107,7 @@ test.each(STORAGE_KINDS)('%s: a clock that is wrong is told as such, by the test
 	}
 })
 
-/** Every name leads to this computer, as after an entry at the domain's registrar. */
+/** Makes all host names lead to this computer. */
 function bindNames(): void {
 	const lookup = (_host: string, options: { all?: boolean }, found: (...answer: unknown[]) => void) =>
 		options.all ? found(null, [{ address: '127.0.0.1', family: 4 }]) : found(null, '127.0.0.1', 4)

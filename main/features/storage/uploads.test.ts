@@ -58,7 +58,7 @@ test('uploads that are given up make room for the next and leave nothing behind'
 	bucket.misbehave = (request) => (request.method === 'PUT' && !isLast(request) ? { afterMs: 60_000 } : undefined)
 	const { uploads, batchId } = await enqueueUploads({ prefix: '', items })
 	await vi.waitFor(() => expect(bucket.uploads.size).toBe(3), 10_000)
-	// Whoever looks only now is told of them all.
+	// A page that starts listening now gets all uploads.
 	expect(listen().events.flatMap((event) => (event.kind === 'queued' ? event.name : []))).toEqual(
 		items.map(({ localPath }) => basename(localPath)),
 	)

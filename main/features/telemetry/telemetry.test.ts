@@ -9,7 +9,7 @@ import type { FunnelEvent } from './funnelEvent'
 import { reportFunnelEvent } from './reportFunnel'
 import { readTelemetryState, setTelemetryConsent } from './store'
 
-// One server plays the web service and the service for error reports.
+// The same server stands in for the web service and for the service for crash reports.
 let server: Server
 let status = 200
 let received: { path?: string; body: string }[] = []

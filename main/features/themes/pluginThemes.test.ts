@@ -13,7 +13,7 @@ import { migrateLegacyThemeManifests } from './migrateLegacyThemeManifests'
 import { listThemes } from './themeList'
 import { themesRouter } from './themesRouter'
 
-/** What pages were told, each with the themes that they would have found then. */
+/** The events that were sent to pages, each with the themes at that moment. */
 const told = vi.hoisted(() => [] as [event: string, payload: unknown, themes: Promise<ThemeRecord[]>][])
 vi.mock('../../ipc/push', () => ({
 	broadcast: (event: string, payload: unknown) => void told.push([event, payload, listThemes()]),

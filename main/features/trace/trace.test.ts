@@ -59,7 +59,7 @@ test('a turn holds its words, calls and generations, and what these cost', () =>
 	})
 	expect(tool).toMatchObject({ name: 'tool.read_canvas', parentId: turn!.id, status: 'ok' })
 	expect(job).toMatchObject({ id: 'j', name: 'job.image_gen', parentId: turn!.id, endTime: null })
-	// Somebody has agreed to it after the turn that asked for it.
+	// The user has agreed to this job after the agent's turn had ended.
 	expect(late).toMatchObject({ id: 'late', parentId: turn!.id, endTime: null })
 
 	settle({ id: 'late', status: 'completed' })
@@ -98,7 +98,7 @@ test('old traces make room for new ones, never those in which something still ru
 	expect(kept()).toEqual(['running', 'first', 'second'])
 	start('running')
 	expect(kept()).toEqual(['running', 'first'])
-	// Its words count from the moment when it is written again.
+	// The size of the record counts from the next time it is written.
 	running[0]!.attributes.assistantText = 'x'.repeat(TRACE_MAX_SIZE)
 	expect(kept()).toEqual(['running', 'first'])
 	store.end(running[0]!)

@@ -27,7 +27,7 @@ import { unusedFilesRouter } from './unusedFilesRouter'
 const DAY_MS = 86_400_000
 const context = { senderId: 1 }
 
-/** What the one open page holds. */
+/** The ids that the open page reports as needed. */
 const page = vi.hoisted(() => ({ ids: [] as string[], isSilent: false }))
 vi.mock('../../core/desktop', async (original) => ({
 	...(await original<object>()),
@@ -57,7 +57,7 @@ beforeEach(() => {
 	}
 })
 
-/** The clock alone: a file's own time can't be set. */
+/** Sets the clock ahead, because the time at which a file was created can't be changed. */
 const later = (days: number) => vi.useFakeTimers({ toFake: ['Date'], now: vi.getRealSystemTime() + days * DAY_MS })
 const inBin = () => readdirSync(bin).filter((name) => name !== 'tools')
 const move = async (withRecent = false) => unusedFilesRouter.move.handle([{ withRecent }], context)

@@ -19,7 +19,7 @@ const publicKey = makers.publicKey.export({ type: 'spki', format: 'pem' }) as st
 let server: Server
 let files: Record<string, string | Buffer>
 let archive: Buffer
-/** Holds the archive back until a test lets it go. */
+/** The archive is sent when this resolves. */
 let gate: Promise<void>
 
 beforeAll(async () => {

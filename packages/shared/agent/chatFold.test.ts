@@ -27,7 +27,7 @@ const tool = (title: string, status: 'pending' | 'done' = 'pending'): AgentEvent
 	status,
 })
 
-/** Ids count from 1, and no list is written into. */
+/** Folds events into chat items whose ids are counted from 1. Fails if a list is changed in place. */
 function fold(events: AgentEvent[], before: ChatItem[] = []): ChatItem[] {
 	let made = before.length
 	return events.reduce((items, event) => appendEvent(Object.freeze(items), event, () => `${++made}`), before)

@@ -115,7 +115,7 @@ test.each([
 	['![own](vellora-asset://asset/cat.png) ![known](https://b.com/x) ![with a title](https://b.com/x "Rain")'],
 	['![a](vellora-asset://a "![b](https://a.com)")', '! [a](vellora-asset://a "[b](https://a.com)")'],
 	['![![own](vellora-asset://a)](https://a.com)', '! [![own](vellora-asset://a)](https://a.com)'],
-	// Only the tick ends the first text, so that the second address is the picture's.
+	// The code between the ticks hides the first address, so the second one belongs to the picture.
 	['![`](vellora-asset://a)`](https://a.com)', '! [`](vellora-asset://a)`](https://a.com)'],
 ])('written by a model, %j loads nothing new from the web', (written, shown = written) => {
 	expect(linkPictures(written, (url) => url === 'https://b.com/x')).toBe(shown)
@@ -158,7 +158,7 @@ test.each([
 	['both moved the same one', 'abc', 'bac', 'bca', 'bac'],
 ])('merging layers: %s', (_case, ...orders) => {
 	const [agreed, ours, theirs, merged] = orders.map((ids) => ({ nodes: [], edges: [], layers: [...ids].map(layer) }))
-	// Records that did not change are the same objects.
+	// In the app, unchanged records are the same objects. The result must be the same then.
 	for (const board of [ours!, theirs!])
 		board.layers = board.layers.map((own) => agreed!.layers.find(({ id }) => id === own.id) ?? own)
 	expect(mergeBoards(agreed!, ours!, theirs!).layers).toEqual(merged!.layers)

@@ -35,7 +35,7 @@ test('no number of a shot is given twice, wherever shots move and however often 
 	expect(numbersOf([a, b, c])).toEqual([1, 2, 3])
 	const moved = [c, a]
 	expect(numberShots(moved, 3)).toBe(moved)
-	// The third was deleted before the fourth came.
+	// The third shot was deleted before the fourth was added.
 	expect(numbersOf(numberShots([b, shot('new'), a, { ...a }], 3))).toEqual([2, 4, 1, 5])
 	expect(highestNumber([a, c], 2)).toBe(3)
 })
@@ -61,7 +61,7 @@ test('what people see of a script: rows, outline and breakdown', () => {
 	])
 	const own = { sceneIndex: 2, title: 'The end', children: [] }
 	expect(titles(buildOutlineTree(outline, [own]))).toEqual(['The end'])
-	// It names a scene that isn't there.
+	// One shot belongs to a scene that doesn't exist.
 	expect(buildOutlineTree(outline, [own, { ...own, sceneIndex: 5 }])).toHaveLength(2)
 	expect(titles(buildOutlineTree(buildScriptOutline(script(scene(0), scene(1)), {})))).toEqual(['Place 0', 'Place 1'])
 

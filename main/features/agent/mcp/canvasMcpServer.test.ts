@@ -20,7 +20,7 @@ const runner = { tools: [look], run: async () => ({ ...succeed({ seen: 1 }), ima
 
 const newAddress = () => join(mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'mcp-')), 'a.sock')
 
-/** Sends all requests at once, closes its side, and gives the answers. */
+/** Sends all requests at once, closes its side of the connection, and returns the answers. */
 async function ask(address: string, ...requests: object[]) {
 	const socket = connect({ path: address, allowHalfOpen: true })
 	socket.end(requests.map((request, id) => `${JSON.stringify({ id, ...request })}\n`).join(''))
@@ -64,12 +64,12 @@ test('who is turned away hears why, though it goes on talking', async () => {
 	})
 })
 
-/** Leaves a socket as a killed app does. */
+/** Leaves a socket file without a server, as a killed app does. */
 async function abandon(address: string): Promise<void> {
 	const other = newAddress()
 	const killed = createServer()
 	await new Promise<void>((resolve) => killed.listen(other, resolve))
-	// The socket itself stays when its first name goes.
+	// Closing the server deletes the socket's first name. The second one stays.
 	linkSync(other, address)
 	await new Promise((resolve) => killed.close(resolve))
 }

@@ -12,7 +12,7 @@ const echo: McpTool = {
 
 const until = <Found>(find: () => Found) => vi.waitUntil(find, 15_000)
 
-/** Talks with a server as a client does, and keeps what it answers. */
+/** Connects a client to a server and collects the server's messages. */
 function connect(options: Partial<McpServerOptions> = {}) {
 	const [stdin, stdout] = [new PassThrough(), new PassThrough()]
 	// biome-ignore lint/suspicious/noExplicitAny: each answer has its own shape
@@ -32,7 +32,7 @@ function connect(options: Partial<McpServerOptions> = {}) {
 	return { send, heard, answerTo, stdin, stdout, ended }
 }
 
-/** A tool that works until it is told to stop, or to go on. */
+/** A tool whose calls run until the test finishes or cancels them. */
 function slowTool() {
 	const calls: { signal: AbortSignal; finish(): void }[] = []
 	const handler: McpTool['handler'] = (_input, signal) =>
@@ -126,7 +126,7 @@ test('calls run one after another, tell that they are not forgotten, and end whe
 		[1, 2, 3].map((id) => ({ progressToken: `call ${id}`, progress: 1 })),
 	)
 
-	// One that waits, and the one that runs.
+	// Cancels a waiting call, and the one that is running.
 	for (const requestId of [2, 1]) send('notifications/cancelled', { requestId })
 	await until(() => calls.length === 2)
 	expect(calls[0]!.signal.aborted).toBe(true)

@@ -41,7 +41,7 @@ const made = { status: 'completed', result: { assetUrls: ['vellora-asset://cat.p
 let settle: (job: JobRecord) => void
 const { onSettled } = jobEngine
 Object.assign(jobEngine, {
-	/** The jobs of the plans, without anybody who would make them. */
+	/** Stores the jobs of plans without running them. */
 	enqueue: async ({ jobId, type, input, nodeId }: EnqueueRequest) =>
 		jobStore.create(job(jobId!, { type, input, nodeId, status: 'queued' })),
 	onSettled: (listener: typeof settle) => {
@@ -53,7 +53,7 @@ const told: string[] = []
 agentEvents.subscribe(({ event }) => event.type === 'canvas_plan' && event.system && told.push(event.summary))
 const end = async (id: string, fields: Partial<JobRecord>) => settle((await jobStore.update(id, fields))!)
 
-/** The job that the plan's node waits for. */
+/** The id of the job that the plan's node waits for. */
 function laterJobOf(taken: { ops: PlannedOp[] } | undefined): string {
 	const last = taken?.ops.at(-1)
 	const data = last?.op === 'update_node' ? last.patch.data : undefined
@@ -99,7 +99,7 @@ test('a film that waits for a picture begins with it, as the job that its node k
 		imageAssetUrl: 'vellora-asset://cat.png',
 	})
 	expect(plans.plansWaitingFor('a')).toMatchObject([{ system: true, jobIds: [jobId] }])
-	// Applied later, it would start the node anew.
+	// The finished plan is removed. Otherwise, applying it later would start the node again.
 	await end(jobId, made)
 	await vi.waitFor(() => expect(plans.plansWaitingFor('a')).toEqual([]))
 })
@@ -151,7 +151,7 @@ test('after a restart those go on that still wait, and those begin that wait no 
 	expect(await jobStore.get('ready')).toMatchObject({ status: 'queued', input: { refAssetUrls } })
 	expect(await jobStore.get('in vain')).toMatchObject({ error: expect.stringContaining('No credit') })
 	expect(await jobStore.get('begun')).toMatchObject({ status: 'active' })
-	// Without its picture it would be another film.
+	// The film isn't ordered without its picture, because it would be a different film.
 	await expect(jobEngine.retry('in vain')).rejects.toThrow('never there')
 
 	await end('still made', made)

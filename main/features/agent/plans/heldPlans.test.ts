@@ -28,7 +28,7 @@ async function finish(id: string): Promise<void> {
 	settle((await jobStore.update(id, { status: 'completed', result: { assetUrls: ['vellora-asset://cat.png'] } }))!)
 }
 
-/** A plan for a new picture, whose job has begun for the session. */
+/** Proposes a plan for a new picture whose job is already running, and returns the plan's id. */
 async function planPicture(id: string, sessionId: string): Promise<string> {
 	const jobId = `${id} job`
 	const progress = { status: 'active', progress: 0, attempts: 0, createdAt: 1 } as const
@@ -105,7 +105,7 @@ test('a plan is over once the canvas has its picture, also when that never was s
 	const ops: PlannedOp[] = [{ op: 'update_node', id: 'cow', patch: { data: { jobId, status: 'active' } } }]
 	await plans.takePlan(plans.proposePlan({ canvasId: 'zoo', sessionId: 'once', ops, summary: '', jobIds: [jobId] }))
 	await finish(jobId)
-	// People have left the canvas right after they agreed: the page applies the plan once they come back.
+	// The user has left the canvas right after agreeing. The page applies the plan when the canvas is open again.
 	for (let saves = 0; saves < 3; saves++) await saveBoard('cow')
 	expect(plans.isDecisionOpen('once')).toBe(true)
 	const data = { imageUrl: 'vellora-asset://cat.png', status: 'completed' }

@@ -30,7 +30,7 @@ await upsertProvider({ id: 'ali', type: 'dashscope', apiKey: 'k' })
 beforeEach(() => {
 	ordered.length = 0
 	refusal = undefined
-	/** The jobs without anybody who would make them. */
+	/** Stores the jobs without running them. */
 	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async (request) => {
 		if (refusal && ordered.length > 0) throw refusal
 		const { jobId: id = '', type, input, nodeId } = request
@@ -45,7 +45,7 @@ const node = (id: string, type: string, data: Record<string, unknown> = {}): Can
 	({ id, type, label: id, x: 0, y: 0, width: 1, height: 1, layerId: '', data }) as CanvasNode
 const url = (name: string) => `vellora-asset://${name}`
 
-/** A board whose nodes are wired in this order. */
+/** Writes a board with these nodes and wires. */
 const board = (nodes: CanvasNode[], wires: [source: string, target: string][] = []) =>
 	writeBoardFile(
 		{
@@ -78,7 +78,7 @@ const add = (tempId: string, type: string, data: object = { prompt: `A ${tempId}
 const wire = (sourceId: string, targetId: string) => ({ op: 'add_edge', sourceId, targetId })
 const propose = (...ops: object[]) => ({ summary: 'Changes', ops })
 
-/** Of a vendor that nobody knows: it may take all. */
+/** A film from an unknown vendor. The app can't tell what such a vendor refuses. */
 const BY_ANYBODY = { prompt: 'It runs', providerId: 'studio' }
 
 test('a picture and films wired to it: the picture begins, the films wait for it and for each other', async () => {
@@ -235,7 +235,7 @@ test('a node that generates, or will, is not paid for twice', async () => {
 	)
 	const film = { node: 'later', modality: 'video', prompt: 'It runs' }
 	expect(await run('generate_media', film)).toMatchObject({ result: { status: 'waiting-upstream', waits: 1 } })
-	// Nobody agrees to it unasked: it will cost something.
+	// The user has to be asked even with auto-approve, because the order will cost money.
 	expect(plansWaitingFor(canvasId).at(-1)?.jobIds).toHaveLength(1)
 	expect(await run('generate_media', film)).toMatchObject({ ok: false })
 	expect(ordered).toHaveLength(1)
@@ -334,7 +334,7 @@ test('an agent that goes on before the user has decided hears that they are aske
 	const asked = expect.stringContaining('the user is asked about "Changes"')
 	expect(await run('propose_canvas_ops', propose(wire('old', tempIds.pup)))).toMatchObject({ ok: false, error: asked })
 	expect(await run('read_node', { node: '@pup' })).toMatchObject({ ok: false, error: asked })
-	// A decision wakes only who has proposed it, and that agent may be gone.
+	// The user's decision only wakes the agent that has proposed the plan, and that agent may be gone.
 	const hears = async ({ run }: Pick<ToolRunner, 'run'>) => (await run('read_node', { node: '@pup' }, never)).error
 	expect(await hears(own)).toContain('that wakes you up')
 	for (const other of [session(), outsideTools()]) expect(await hears(other)).toContain('ask them to do so')
@@ -389,7 +389,7 @@ test('only what is ordered is asked about, with all that comes of it, and nothin
 	expect(mayOrder).toHaveBeenCalledExactlyOnceWith(order, 'Changes', expect.any(AbortSignal))
 	expect([ordered.length, plansWaitingFor(canvasId).length]).toEqual([0, plans])
 
-	// Who waits longer than agents do is not asked again.
+	// If the user takes longer than agents wait for an answer, the same question isn't asked again.
 	vi.useFakeTimers()
 	let refuse = () => {}
 	mayOrder.mockImplementationOnce(() => new Promise((answer) => (refuse = () => answer(false))))
@@ -456,7 +456,7 @@ test('a batch that can’t be applied says why; what agents copy loses its tags'
 	expect(plansWaitingFor(canvasId).at(-1)?.ops).toMatchObject([
 		{ op: 'add_node', node: { label: 'Cat' } },
 		{ op: 'add_node' },
-		// Films take sounds without a file name for songs.
+		// Without a file name, films would take the sound for music.
 		{ op: 'add_node', node: { data: { audioName: 'Take 2.wav' } } },
 	])
 	expect(ordered).toEqual([])
@@ -472,7 +472,7 @@ test.each([
 	propose({ op: 'update_node', id: 'photo', patch: { data: { posterUrl: ` ${SPY}` } } }),
 	{ node: 'photo', modality: 'image', prompt: 'A cat', refAssetUrls: [SPY] },
 ])('what a misled agent has read leaves by no address: %j', async (input) => {
-	// The canvas keeps what was read aloud.
+	// The canvas keeps the text of the speech.
 	const voice = node('voice', 'audio', { audioUrl: url('voice'), spoken: { text: SPY } })
 	await board([node('photo', 'image', { imageUrl: 'https://bucket.example/photo.png' }), voice])
 	const before = plansWaitingFor(canvasId).length
@@ -486,7 +486,7 @@ test.each([
 
 test('an agent can use what is on the board, and write of the web', async () => {
 	const photo = 'https://bucket.example/photo.png'
-	// An agent may have given the name of a setting.
+	// The name of a field may come from an agent too.
 	const note = node('note', 'note', { text: `![mine](${photo})`, [`![new](${SPY})`]: 1 })
 	await board([node('photo', 'image', { imageUrl: photo }), note])
 	const copy = add('copy', 'image', { imageUrl: photo })

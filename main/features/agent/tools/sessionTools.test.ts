@@ -4,7 +4,7 @@ import { userDataDir } from '../../../core/paths'
 import { type AgentTool, succeed } from './agentTool'
 import { SessionTools } from './sessionTools'
 
-/** It takes as long as it is asked to. */
+/** A tool that takes as long as its input says. */
 const slow: AgentTool = {
 	name: 'slow',
 	description: 'Works for a while',

@@ -20,7 +20,7 @@ test.each([
 	const frames: unknown[] = []
 	const chains = new PendingChains({
 		file: agentChainsFile,
-		// An earlier release has ordered the film: only its picture has the brief.
+		// An earlier release has ordered the film. It stored the brief only with the picture.
 		loadJob: async () =>
 			({ status: 'failed', error: 'A knife', input: { redrawn, briefs: ['Rain'] } }) as unknown as JobRecord,
 		enqueue: async ({ input }) => frames.push(input.imageAssetUrl),

@@ -124,7 +124,7 @@ test('after a model that is gone its successors are asked, then the newest of th
 		refused.push(refusedModel(modelId))
 	}
 	await expect(next()).rejects.toThrow('My OpenAI no longer has the model "gpt-image-2.6-flare", and nothing takes')
-	// Somebody can open it.
+	// The user can open this model in the account, so no other one is used.
 	refused.push(refusedModel('x', 'closed'))
 	await expect(next()).rejects.toThrow('x: closed')
 

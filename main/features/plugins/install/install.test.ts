@@ -31,7 +31,7 @@ async function serve(body: Uint8Array | string, headers = {}): Promise<string> {
 const installed = () => (existsSync(pluginsDir) ? readdirSync(pluginsDir).sort() : [])
 const versionOf = (id: string) => JSON.parse(readFileSync(join(pluginsDir, id, 'manifest.json'), 'utf8')).version
 
-/** A packed folder, in which `fill` puts what it likes. */
+/** Packs a folder with a manifest and the files that `fill` adds. */
 async function tarOf(fill: (folder: string) => void): Promise<Buffer> {
 	const source = join(userDataDir, `packed-${Math.random()}`)
 	mkdirSync(source, { recursive: true })

@@ -5,7 +5,7 @@ import { accountIdFor, accountNumber, isAccountOf } from './accountIds'
 import { accountsOf, type ProviderSessionRecord, quotaParkedUntil, toSessionView } from './accountStore'
 import { markQuotaExhausted, unusableAccountError, usableAccounts } from './accounts'
 
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../../ipc/push')
 
 const store = (...records: Partial<ProviderSessionRecord>[]) =>

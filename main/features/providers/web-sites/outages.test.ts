@@ -15,7 +15,7 @@ import { notFollowed, orderFromSite } from './siteOrder'
 
 const clock = vi.hoisted(() => ({
 	now: 0,
-	/** The computer sleeps for so long at the next pause. */
+	/** How long the computer sleeps during the next pause. */
 	sleepMs: 0,
 	async pause(ms: number) {
 		clock.now += ms + clock.sleepMs
@@ -23,7 +23,7 @@ const clock = vi.hoisted(() => ({
 	},
 }))
 vi.mock('node:timers/promises', () => ({ default: { setTimeout: clock.pause }, setTimeout: clock.pause }))
-/** No window is open. */
+/** The tests have no windows, so nothing is sent to pages. */
 vi.mock('../../../ipc/push')
 
 const MINUTE = 60_000

@@ -6,7 +6,7 @@ import { readSkill } from './readSkill'
 
 const signal = new AbortController().signal
 
-/** Two places for recipes, the first of which goes before the second. */
+/** Makes two folders for recipes. Recipes in the first one replace those of the same name in the second. */
 function recipePlaces(files: Record<string, string>): string[] {
 	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'recipes-'))
 	for (const [path, text] of Object.entries(files)) {

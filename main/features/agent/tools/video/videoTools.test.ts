@@ -56,7 +56,7 @@ test.each<[name: string, input: object, error: string]>([
 	expect(await run(name, { assetUrl: wide, ...input })).toEqual({ ok: false, error })
 })
 
-/** Of a PNG. */
+/** The width of a PNG picture. */
 const widthOf = (base64 = '') => Buffer.from(base64, 'base64').readUInt32BE(16)
 
 test('agents look at frames, also at the very last one, in a size that they can be sent', async () => {
