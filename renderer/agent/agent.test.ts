@@ -31,7 +31,7 @@ registerNodes()
 let pages: ReturnType<typeof answerPages>
 let stop: () => void
 let settings: AgentSettings
-/** What the main process knows of the canvases: their sessions, each with its chat, and the plans that wait. */
+/** The state of the main process: the conversations, the running session, and the plans that wait for the user. */
 let entries: Map<string, { id: string; canvasId: string; title: string; cliId: string; transcript: ChatItem[] }>
 let live: { sessionId: string; entryId: string; canvasId: string } | undefined
 let plans: CanvasPlanEvent[]
@@ -220,7 +220,7 @@ test('an agent that dies at its start is not started again before somebody does 
 	expect(live).toBeUndefined()
 	expect(useAgent.getState().startError).toBe('agent process exited (code 1)')
 
-	// Back from the settings with the same choice, then with another one.
+	// The user comes back from the settings, first without a change and then with another agent.
 	window.dispatchEvent(new Event('focus'))
 	await settled()
 	expect(live).toBeUndefined()
@@ -229,7 +229,7 @@ test('an agent that dies at its start is not started again before somebody does 
 	await settled()
 	expect(useAgent.getState()).toMatchObject({ startError: undefined, session: { cliId: 'gemini' } })
 
-	// Later it may be started again unasked.
+	// After a session has ended, the next one may start by itself.
 	const { session } = useAgent.getState()
 	say({ type: 'session_ended' })
 	await settled()
@@ -242,7 +242,7 @@ test('an agent that dies at its start is not started again before somebody does 
 test('who chose another tool gets it unless the first one has spoken', async () => {
 	await openPanel()
 	settings = { ...settings, defaultCliId: 'gemini' }
-	// The settings are still open beside the canvas.
+	// The settings change while they are still open.
 	pages.push('agent:settings-changed')
 	await settled()
 	expect(useAgent.getState().session?.cliId).toBe('gemini')
@@ -287,7 +287,7 @@ test('a prompt names its session, and one that is refused goes back into its fie
 	expect(chat()[0]).toMatchObject({ role: 'user', attachments: [{ name: 'cat.png', mimeType: 'image/png' }] })
 	expect(useAgent.getState().sessionEntries[0]?.title).toBe(`${'x'.repeat(60)}…`)
 
-	// It is at work: nothing is sent.
+	// The agent is working, so nothing is sent.
 	useDraft.setState({ text: 'And now', attachments })
 	await sendDraft()
 	expect(prompts).toHaveLength(1)
@@ -353,7 +353,7 @@ test('who has kept the agent from it is not told that nothing was made', async (
 })
 
 const add = (id: string): PlannedOp => ({ op: 'add_node', id, node: { type: 'note', label: id } })
-/** No two tests use one id: what was decided is remembered. */
+/** Adds a plan. Each test needs its own ids, because the page remembers which plans were decided. */
 const plan = (planId: string, canvasId: string, ops: PlannedOp[], more = {}): CanvasPlanEvent => {
 	const made: CanvasPlanEvent = { type: 'canvas_plan', planId, canvasId, ops, summary: planId, ...more }
 	plans.push(made)
@@ -372,7 +372,7 @@ test('a plan waits for its own canvas, whoever made it, and one undo takes it ba
 	expect(statesOfPlans()).toEqual(['auto', 'pending'])
 	expect(nodeIds()).toEqual(['n1', 'n2'])
 
-	// A real double click.
+	// The user presses twice.
 	await Promise.all([confirmPlan('a2'), confirmPlan('a2')])
 	expect(statesOfPlans()).toEqual(['auto', 'applied'])
 	expect(nodeIds()).toEqual(['n2'])

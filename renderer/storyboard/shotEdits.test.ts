@@ -45,7 +45,7 @@ test('the key for undo takes back one change after the other, then it is the can
 	expect(pressUndo()).toBe(true)
 	await vi.waitFor(() => expect(shown()).toEqual(['1 a', '3 c']))
 	changeShots('S01', (shots) => shots.with(1, { ...shots[1]!, desc: 'typed since' }))
-	// The newest change first: that is the canvas's to take back.
+	// The newest change was made on the canvas, so the canvas takes it back first.
 	expect(pressUndo()).toBe(false)
 	expect([stepBack(), shown()]).toEqual([true, ['1 a', '3 c']])
 	expect(pressUndo()).toBe(true)
@@ -63,7 +63,7 @@ test('what people change of shots are undo steps of the canvas, in the order of 
 	for (const typed of ['f', 'fo', 'fog']) describe(typed)
 	const another = document.body.appendChild(document.createElement('textarea'))
 	another.focus()
-	// Taken away again: there is nothing to undo.
+	// The letter was deleted again, so there is nothing to undo.
 	for (const typed of ['fogg', 'fog']) describe(typed)
 	field.blur()
 	field.focus()
@@ -106,7 +106,7 @@ test('another draft is shown once what was typed into the one before is stored',
 	changeShots('S01', () => [shot('typed', 1)])
 	const query = queryCatalog.script.latestForProject.queryOptions(PROJECT)
 	const reading = mainQueryClient.fetchQuery({ ...query, staleTime: 0 })
-	// Answers that don't wait are there by then.
+	// Waits until all answers that aren't held back have arrived.
 	await new Promise((resolve) => setTimeout(resolve))
 	expect(shownDraft().scriptId).toBe('s')
 	store()

@@ -15,7 +15,7 @@ const waiting = { shortCode: '7F3A-91CE', confirmUrl: 'https://web.test', starte
 type SignInState = AuthState & { pending: PendingSignIn | null }
 
 let main: ReturnType<typeof answerPages>
-/** The main process has it so from now on, and says so. */
+/** Sets the state of the main process and tells the page about it. */
 const tell = (state: SignInState) =>
 	act(async () => {
 		main.answer({ auth: { getState: () => state } })

@@ -56,7 +56,7 @@ test('groups and frames lie below what they hold, whenever they were made', () =
 })
 
 test('texts stand in their nodes as far as there is room, in lines that fit', () => {
-	// Each letter is half as wide as it is high.
+	// Replaces the measuring of texts. Each letter is half as wide as it is high.
 	const measureText = (text: string) => ({ width: text.length * 50 })
 	vi.stubGlobal(
 		'OffscreenCanvas',

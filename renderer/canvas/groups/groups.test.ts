@@ -6,7 +6,7 @@ import { ungroupNode, wrapSelection } from './wrapSelection'
 
 type Box = [x: number, y: number, width: number, height: number]
 
-/** `group-a` is a group and `frame-a` a frame; anything else is a note. */
+/** Makes a node. Its id decides the type: `group-a` is a group, `frame-a` a frame, and all others are notes. */
 const node = (id: string, [x, y, width, height]: Box, parentId?: string): CanvasNode => ({
 	id,
 	type: /^(group|frame)/.exec(id)?.[0] ?? 'note',

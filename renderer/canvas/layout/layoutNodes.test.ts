@@ -26,7 +26,7 @@ const wires = (text: string) =>
 const lay = (nodes: CanvasNode[], edges = '', mode?: LayoutMode, options?: LayoutOptions): Places =>
 	Object.fromEntries([...layoutNodes(nodes, wires(edges), mode, options)].map(([id, { x, y }]) => [id, [x, y]]))
 
-// Worked out by hand: columns 220 apart, rows 240 apart, then moved back to the old centre.
+// The expected places were calculated by hand: columns 220 apart, rows 240 apart, around the old centre.
 test.each<[string, Places, string, Places]>([
 	[
 		'a chain lies in one row',

@@ -59,7 +59,7 @@ test.each([
 	[{ count: 5, expanded: true }, 1, [312, 206]],
 	[{ count: 5, expanded: false }, 1, [100, 100]],
 	[{ count: 4, expanded: true }, 9 / 16, [206, 119]],
-	// It scrolls.
+	// The grid scrolls if it has too many results.
 	[{ count: 40, expanded: true }, 1, [312, 312]],
 ])('results %j of ratio %d', (grid, ratio, [width, height]) => {
 	expect(resultGridSize(100, ratio, grid)).toEqual({ width, height })

@@ -18,7 +18,7 @@ const pressOn = (text: string) => (field: HTMLElement) => {
 	fireEvent.pointerDown(screen.getByText(text))
 	act(() => field.blur())
 }
-/** The field keeps its focus in this one. */
+/** Switches to another window. The field stays the active element of its own window. */
 const goToAnotherWindow = (field: HTMLElement) => fireEvent.blur(field)
 
 test.each([

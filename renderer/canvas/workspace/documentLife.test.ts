@@ -17,7 +17,7 @@ const node = (id: string, x = 0): CanvasNode => {
 }
 const board = (...nodes: CanvasNode[]): Board => ({ nodes, edges: [], layers: [LAYER], activeLayerId: 'l' })
 
-/** The main process, as far as boards go. Calls of a `held` kind are answered when the test lets them go. */
+/** The boards in the main process. Calls in `held` are answered when the test releases them. */
 let files: Map<string, Board | Error>
 let calls: string[]
 let held: { save?: (() => void)[]; load?: (() => void)[] }
@@ -25,7 +25,7 @@ let isDiskFull: boolean
 let listeners: Set<[channel: string, listener: PushListener]>
 let life: DocumentLife
 
-/** What was opened or saved under a name. Changes can follow the last one only, of whichever canvas. */
+/** The boards that were loaded or saved with a name. Changes are only accepted for the last one. */
 let named: Map<string, Board>
 let last: { canvasId: string; name?: string } | undefined
 
@@ -68,7 +68,7 @@ async function answer([, name]: string[], [input]: [Input]) {
 	if (name === 'saveChanges' && !isNext() && !isLast) return { success: false }
 	if (basedOn !== undefined && written && basedOn !== written) return { success: false }
 	last = { canvasId, name: savedAs }
-	// Only other windows' saves make a board newer than the one that this window knows.
+	// Only a save by another window makes the board newer than the one that this window knows.
 	const updatedAt = savedBy === 'another window' ? (written ?? 0) + 1 : written
 	files.set(canvasId, { ...saved, updatedAt })
 	if (isDiskFull) throw Object.assign(new Error('ENOSPC'), { code: 'INTERNAL' })
@@ -270,7 +270,8 @@ test('what another window saved can be undone; when that one cleared the board, 
 	await pass(10)
 	expect(shown()).toEqual(['a', 'new'])
 	await pass(500)
-	expect(calls.filter((call) => call.startsWith('save a'))).toHaveLength(1) // theirs: nothing here to add
+	// Only the other window's save, because this one has no changes.
+	expect(calls.filter((call) => call.startsWith('save a'))).toHaveLength(1)
 	undo()
 	expect(shown()).toEqual(['a'])
 	await saveElsewhere('a', board(), true)
@@ -286,7 +287,8 @@ test('an edit that was not saved yet and one of another window both stay', async
 	edit({ nodes: [{ ...b!, x: 7 }, c!, node('mine')] })
 	held.load = []
 	await saveElsewhere('a', board(node('a'), node('b'), node('c', 8), node('theirs')))
-	await pass(500) // the autosave comes due while theirs is read
+	// The autosave is due while the other window's board is being loaded.
+	await pass(500)
 	release('load')
 	await pass(500)
 	expect(shown()).toEqual(['b7', 'c8', 'theirs', 'mine'])

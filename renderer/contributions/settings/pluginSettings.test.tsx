@@ -38,7 +38,7 @@ function show(settingItems: SettingEntry[]) {
 }
 
 beforeEach(() => {
-	// The tab's `hide` always fails.
+	// The `hide` function of the tab always fails, which is logged.
 	vi.spyOn(console, 'error').mockReturnValue()
 	localStorage.setItem('vellora:locale', 'en-US')
 	const main = answerPages({

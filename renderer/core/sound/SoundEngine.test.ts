@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SoundEngine } from './SoundEngine'
 
-/** Notes what is done to the graph; of each node only its kind and its level are known. */
+/** Replaces the browser's AudioContext. `log` lists all changes to the audio nodes. */
 class FakeContext {
 	static log: string[] = []
 	sampleRate = 100

@@ -4,7 +4,7 @@ import { ACCENT_CSS_VARS, startAccent, storeAccent } from './accent'
 
 const root = document.documentElement
 const primary = () => root.style.getPropertyValue('--primary')
-/** Observers are told after the running task. */
+/** Makes a change and waits until observers have been told about it. */
 const after = (change: () => void) => {
 	change()
 	return new Promise((resolve) => setTimeout(resolve))

@@ -15,7 +15,7 @@ const plugin = (id: string, appearance: 'light' | 'dark'): ThemeRecord => ({
 })
 
 const root = document.documentElement
-/** What the main process keeps, and what it was sent. */
+/** The state of the main process, and the preferences that were sent to it. */
 let main: { prefs: ThemePrefs; themes: ThemeRecord[]; sent: ThemePrefs[] }
 let push: ReturnType<typeof answerPages>['push']
 let stop = () => {}

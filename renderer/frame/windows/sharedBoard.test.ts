@@ -11,11 +11,11 @@ const boardOf = (...layerIds: string[]): Board => ({
 })
 const addLayer = (id: string) => (board: Board) => ({ ...board, layers: [...board.layers, ...boardOf(id).layers] })
 
-/** The main process, as far as boards go. */
+/** The boards in the main process. */
 let files: Record<string, Board | null | Error>
 let activeCanvasId: string
 let saves: string[]
-/** Until it is used up, saves come too late: another window has just written this board. */
+/** If this is set, the next save comes too late, because another window has just saved this board. */
 let savedJustBefore: Board | undefined
 let refusal: Error | undefined
 const listeners = new Map<string, PushListener>()
@@ -45,7 +45,7 @@ beforeEach(() => {
 			tell('canvas:changed', { canvasId, savedBy })
 			return { success: true }
 		},
-		// As after a restart: the whole board has to go.
+		// The main process only accepts whole boards, as after a restart.
 		'canvas.saveChanges': () => ({ success: false }),
 	}
 	globalThis.pageBridge = {

@@ -9,7 +9,7 @@ import { forgetUploadError, isUploading } from './nodeUploads'
 
 registerNodes()
 
-/** Files on their way: each arrives when it is called. */
+/** The running uploads. Each ends when its function is called. */
 const arrivals: (() => void)[] = []
 const upload = async ({ name = '' }) => {
 	await new Promise<void>((resolve) => arrivals.push(resolve))
@@ -17,7 +17,7 @@ const upload = async ({ name = '' }) => {
 }
 answerPages({ assets: { acceptedMimeTypes: () => ['image/png'], upload } })
 
-/** Someone chooses a picture for the library. */
+/** Chooses a picture for the library like a user. */
 function add(name: string): Promise<void> {
 	vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
 		Object.defineProperty(this, 'files', { value: [new File(['x'], name, { type: 'image/png' })] })

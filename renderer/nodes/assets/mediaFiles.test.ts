@@ -19,7 +19,7 @@ const upload = { uploadId: 'u', batchId: 'x' }
 const cancelled: string[] = []
 const progress: (number | undefined)[] = []
 
-/** A file whose upload has begun, and what its bucket says then. */
+/** Starts an upload. `tell` sends events of the bucket to it. */
 async function choose<Stored>(name: string, store: (file: File, loading: Loading) => Promise<Stored>) {
 	const main = answerPages({
 		assets: { acceptedMimeTypes: () => ['image/png'], ingestPath: () => kept },
@@ -74,7 +74,7 @@ test('a file that is stopped on its way goes nowhere, wherever that was done', a
 	expect((await elsewhere.stored).name).toBe('AbortError')
 })
 
-// A model in the place of another one doesn't take over how that stood.
+// A new model doesn't get the rotation of the model that it replaces.
 test.each([
 	['shapes', { buffers: [{ uri: 'card.bin' }] }, false],
 	['pictures', { buffers: [{ uri: 'data:,' }], images: [{ uri: 'card.png' }] }, false],

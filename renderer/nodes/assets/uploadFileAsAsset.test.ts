@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { uploadFileAsAsset } from './uploadFileAsAsset'
 
-/** The main process: keeps what it is asked for besides the accepted types. */
+/** Replaces the main process, and returns the calls that it gets. */
 function answerPages(filePath: string) {
 	const asked: unknown[] = []
 	const invoke = async (_channel: string, { args: [path, [input]] }: { args: [string[], object[]] }) => {
@@ -22,7 +22,7 @@ test('files go by their path; pasted ones, which have none, by their bytes', asy
 	expect(filmed).toMatchObject([['ingestPath', { mimeType: 'video/mp4' }]])
 
 	const pasted = answerPages('')
-	// Some systems have names of their own for a type.
+	// Some systems give files an unusual type.
 	await uploadFileAsAsset(new File(['v 0 0 0'], 'cube.obj', { type: 'application/x-tgif' }))
 	const bytes = new TextEncoder().encode('v 0 0 0')
 	expect(pasted).toEqual([['upload', { bytes, mimeType: 'model/obj', name: 'cube.obj' }]])

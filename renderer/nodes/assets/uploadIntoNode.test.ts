@@ -13,10 +13,10 @@ registerNodes()
 const urls = (...names: string[]) => names.map((name) => `vellora-asset://asset/${name}`)
 const dataOf = (id: string) => nodeById(id)?.data
 
-/** Another canvas than the open one. */
+/** The board of a canvas that isn't open. */
 let stored: Board | undefined
 
-/** Someone chooses a file for an image node with this data; `meanwhile` runs while the file is on its way. */
+/** Chooses a file for an image node with this data. `meanwhile` runs during the upload. */
 async function chooseFor(data: object, name: string, meanwhile = () => {}, label = 'A') {
 	localStorage.setItem('vellora:locale', 'en-US')
 	const place = { x: 0, y: 0, width: 180, height: 320, layerId: '' }
@@ -58,7 +58,7 @@ test('an uploaded picture gives the node its shape, comes before the older ones,
 		...{ aspectRatio: '1:1', resolution: '720P', status: 'completed', expanded: false },
 		...{ imageUrl: urls('new')[0], imageFileId: 'new', imageName: 'new.png', imageSize: '1.50 MB' },
 		...{ assetUrls: urls('new', 'old'), fileIds: ['new', 'old'] },
-		// The next picture goes by the new one, no longer by the old.
+		// The next generation uses the new picture as its reference, and no longer the old one.
 		refFileIds: urls('new', 'lamp'),
 	})
 	undo()

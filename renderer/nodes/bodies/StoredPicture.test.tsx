@@ -26,7 +26,7 @@ test('a picture that can not load says why, and comes back once it can', async (
 	await screen.findByText('films.example.com does not deliver this file at the moment')
 	await vi.waitFor(() => expect(listen).toHaveBeenCalledWith('online', expect.anything()))
 	const goOnline = () => act(async () => void window.dispatchEvent(new Event('online')))
-	// On a busy machine it begins to listen a moment after it has said why.
+	// On a busy computer, the picture starts listening a moment after it has shown the error.
 	await vi.waitFor(async () => {
 		await goOnline()
 		expect(load).toHaveBeenCalledTimes(2)

@@ -45,7 +45,7 @@ test('of a hundred clips only those around the ones in sight are films that the 
 	const scroller = list.parentElement!.parentElement!
 	scroller.scrollTop = 10 * 38
 	fireEvent.scroll(scroller)
-	// Two rows in sight, up to two before and after.
+	// Two rows are in view, and up to two more above and below are drawn.
 	for (const row of [10, 11]) expect(screen.getByRole('img', { name: `Video${row * 7}` })).toBeTruthy()
 	expect(screen.getByRole('list').childElementCount).toBeLessThanOrEqual(6 * 7)
 })

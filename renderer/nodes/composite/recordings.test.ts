@@ -72,7 +72,7 @@ test.each<[what: string, clips: number[], sounds: Sound[], sentences: number[]]>
 })
 
 describe('in a composite', () => {
-	/** The address says how long the sound or film is. */
+	/** Replaces the browser's players. The length of a sound or film is in its address. */
 	class Sound {
 		duration = 0
 		onloadedmetadata = () => {}

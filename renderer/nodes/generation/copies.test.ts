@@ -36,7 +36,7 @@ const finish = (id: unknown, name: string, more = {}) => {
 	return vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
 }
 
-/** As Ctrl+D does: the copy is selected. */
+/** Duplicates a node like Ctrl+D, and returns the id of the copy. */
 function copy(id: string): string {
 	setSelectedNodeIds([id])
 	duplicateSelection()
@@ -68,7 +68,7 @@ beforeEach(() => {
 			node('noir', 'style', noir),
 			node('picture', 'image', { prompt: 'worn by a runner' }),
 		],
-		// As people wired them, not as they lie on the board.
+		// The order in which the user has wired them. It differs from the nodes' places on the board.
 		edges: [wire('beach', 'picture'), wire('shoe', 'picture'), wire('noir', 'picture')],
 	})
 	restartHistory()

@@ -26,11 +26,11 @@ import { JOB_POLL_DELAY_MS } from './watchJob'
 
 registerNodes()
 
-/** The jobs that the main process knows, the last one last. */
+/** The jobs in the main process, the newest one last. */
 let jobs: Map<string, JobRecord>
 let refusal: string | undefined
 let asked: object[]
-/** Skills rewrite a prompt before its job begins. */
+/** How long the main process takes to accept an order, for example because skills rewrite the prompt first. */
 let enqueueMs: number
 let pages: ReturnType<typeof answerPages>
 let stop: () => void
@@ -177,7 +177,7 @@ test('nothing is made without a file that is still on its way into the node, or 
 		await expect(startRun(id, prompt)).rejects.toThrow('The file of "picture" is still being uploaded')
 	expect(asked).toEqual([])
 	arrive()
-	// It also looks for the picture's shape.
+	// The page also reads the size of the picture, which takes a moment.
 	await vi.advanceTimersByTimeAsync(10_000)
 	await filled
 	await startRun('film', 'it jumps')
@@ -211,12 +211,12 @@ test('a film waits for its picture, also one that is being made anew, and names 
 	await change(filmId, { status: 'active' })
 	expect(dataOf('film')?.status).toBe('active')
 	await change(filmId, { status: 'failed', error: 'No network', input: { ...asked[1], refAssetUrls: urls('cat') } })
-	// Its vendor may have the film, which is paid for.
+	// The vendor may have the film, and it is paid for. So the same job continues.
 	enqueueMs = 0
 	await retryRun('film')
 	expect(dataOf('film')).toMatchObject({ status: 'active', jobId: filmId })
 
-	// As if the film had waited in vain: made now, it would be paid without the new picture.
+	// The picture that the film waits for has failed. A film that was ordered now would be paid without the picture.
 	updateNode('picture', { data: { ...dataOf('picture'), status: 'failed' } })
 	await change(filmId, { status: 'failed', input: { ...asked[1] } })
 	await retryRun('film')
@@ -351,7 +351,7 @@ test('who is switched off decides nothing of the next film, and people hear befo
 	await startRun('film', 'rain')
 	expect(asked).toMatchObject([{ durationSec: 5 }])
 
-	// What it has made is paid for, and can be had without anybody else.
+	// The film is paid for, and can be fetched even if the provider is switched off.
 	await change(lastJob(), { status: 'failed', error: 'The download broke off', firstSubmitAt: 1 })
 	refusal = 'It is switched off'
 	await retryRun('film')
@@ -557,7 +557,7 @@ test('a composition that has failed is taken up again when somebody tries its jo
 	await runJobInNode('grid', async (_node, _board, jobId) => {
 		await order(jobId, { nodeId: 'grid' })
 		jobs.set(jobId, { ...jobs.get(jobId)!, status: 'failed', error: 'No network' })
-		// Who waits for the work hears of it before the page does.
+		// The caller gets the error before the page does.
 		throw new Error('No network')
 	})
 	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)

@@ -20,7 +20,7 @@ const node = (id: string, type: string, data: Record<string, unknown> = {}): Can
 const picture = (id: string) => node(id, 'image', { imageUrl: `vellora-asset://asset/${id}.png` })
 const url = (id: string) => `vellora-asset://asset/${id}.png`
 
-/** The node with others wired into it, in this order. */
+/** A board on which the other nodes are wired into the first one, in this order. */
 const wired = (target: CanvasNode, ...sources: CanvasNode[]) => ({
 	nodes: [target, ...sources],
 	edges: sources.map((source) => ({ id: `e${source.id}`, sourceId: source.id, targetId: target.id }) as CanvasEdge),
@@ -35,7 +35,7 @@ const style = node('s', 'style', {
 	useCoverAsRef: true,
 })
 
-/** Sites have long had the same values; of the provider "other" nobody knows any. */
+/** The providers of these tests. The app doesn't know the models of "other". */
 const providers = [
 	{ id: 'site', type: 'doubao-web' },
 	{ id: 'mm', type: 'minimax' },
@@ -208,7 +208,7 @@ describe('a film', () => {
 	test.each([
 		['other::any', { durationSec: 8, ratio: '3:2', resolution: '1080P', size: '1620x1080', audio: true }],
 		['site::seedance-2.0', { durationSec: 10, ratio: '4:3', size: '960x720' }],
-		// In this resolution there is no other length.
+		// With this resolution the model only makes films of one length.
 		['mm::MiniMax-Hailuo-02', { durationSec: 6, resolution: '1080P' }],
 	])('of %s is asked for in the nearest values that there are, all of which are sent', (genModelKey, sends) => {
 		const chosen = { aspectRatio: '3:2', resolution: '1080P', durationSec: 8, audio: true }

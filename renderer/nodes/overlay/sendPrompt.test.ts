@@ -19,7 +19,7 @@ const node = (id: string, type: string, data = {}): CanvasNode => {
 }
 const promptOf = (id: string) => usePrompts.getState()[id]
 
-/** What the main process is asked, and how it answers. */
+/** The calls to the main process, and the function that answers them. */
 let asked: { path: string; input: Record<string, unknown> }[]
 let answer: (path: string) => unknown
 
@@ -103,7 +103,7 @@ test.each<[string, NodeData, unknown[]]>([
 	const notice = { tab: 'ai_providers', text: expect.stringContaining('cut off') }
 	expect(promptOf('text')).toMatchObject({ draft: 'Translate this', notice })
 
-	// With a higher limit.
+	// The model now answers with the whole text.
 	answer = (path) => ({ text: path === 'ai.generateText' ? 'All of it' : 'Whereas', model: 'm', stopReason: 'stop' })
 	await sendPrompt('text', 'Translate this')
 	expect(texts()).toEqual('fileId' in data ? [...after, 'All of it'] : after.with(0, 'All of it'))

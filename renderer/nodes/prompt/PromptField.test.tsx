@@ -14,7 +14,7 @@ test('an empty field keeps Backspace from the canvas once people have pressed in
 	expect(leavesDeleting()).toBe(true)
 	fireEvent.pointerDown(field)
 	expect(leavesDeleting()).toBe(false)
-	// Another window has the keyboard for a while.
+	// The user switches to another window and back.
 	fireEvent.blur(field)
 	expect(leavesDeleting()).toBe(false)
 	act(() => field.blur())

@@ -39,13 +39,13 @@ const TEXT = '@Image1 and @Image2 shake hands, @Image3 laughs'
 const promptOf = (id = 'Panel') => nodeById(id)?.data?.prompt
 const draftOf = (id = 'Panel') => usePrompts.getState()[id]?.draft
 
-/** The panel's prompt in a template of these nodes. */
+/** Saves these nodes as a template, and returns the panel's prompt in it. */
 function templateOf(ids: string[], panel = 'Panel') {
 	const template = macroFromSelection(useCanvas.getState(), ids, { name: '', description: '', category: '', tags: [] })
 	return template?.nodes.find(({ label }) => label === panel)?.data?.prompt
 }
 
-/** Three characters lead to a panel. What is written there was not sent, too. */
+/** Shows a board on which three characters are wired into a panel. The panel also has a draft that wasn't sent. */
 function show(prompt = TEXT, cast = CAST.map((name) => drawn(name))): void {
 	showBoard({ nodes: [...cast, node('Panel', { prompt })], edges: cast.map(({ id }) => wire(id)) })
 	restartHistory()

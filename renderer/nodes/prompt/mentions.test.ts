@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { applyMention, findMentionQuery, splitMentionSegments, type Trigger } from './mentions'
 
-/** The caret stands at the "|". */
+/** Returns the name that is being typed. The `|` marks the caret. */
 const queryIn = (marked: string, trigger: Trigger = '@') =>
 	findMentionQuery(marked.replace('|', ''), marked.indexOf('|'), trigger)
 

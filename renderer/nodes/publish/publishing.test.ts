@@ -28,7 +28,7 @@ const POSTED = { ok: true, status: 'ok' } as const
 const UNKNOWN = { ok: false, status: 'unknown', error: 'cut off' } as const
 const FAILED = { ok: false, status: 'failed', error: 'no title' } as const
 
-/** `person` is whom the platform knows the account as. */
+/** Makes an account. `person` is the user's id on the platform. */
 const accountOf = (id: string, person?: string) =>
 	({
 		...{ id, platform: 'douyin', label: id, tags: [], status: 'logged_in' },
@@ -41,7 +41,7 @@ const jobs = new Map<string, JobRecord>()
 let requests: PublishRequest[]
 let withdrawn: string[]
 let enabled: (typeof plugin)[]
-/** What the next run comes to. */
+/** Returns the outcome of the next post. */
 let run: (request: PublishRequest) => PublishOutcomes | Promise<PublishOutcomes>
 let stops: (() => void)[]
 
@@ -95,7 +95,7 @@ afterEach(() => {
 })
 
 const accountsOf = ({ targets }: PublishRequest) => targets.map(({ accountId }) => accountId).join('')
-/** Presses "Publish"; a question is answered that way. */
+/** Presses "Publish" and answers the question with `answer`. Without `answer` no question is expected. */
 async function publish(answer?: boolean, nodeId = 'n') {
 	const running = executeNode(nodeId)
 	if (answer !== undefined) {
@@ -127,18 +127,18 @@ test('each account gets a post once, unless people want it again', async () => {
 	await publish(true)
 	run = () => ({ a: FAILED })
 	expect(await publish(true)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
-	// That one failed, or never had its turn, changes nothing about the first post.
+	// The first post counts even if a later one has failed or wasn't sent.
 	expect(await publish(false)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	expect(requests.map(accountsOf)).toEqual(['abc', 'c', 'b', 'abc'])
 
-	// Another film is another post.
+	// Another film can be posted without a question.
 	setBoard({ nodes: [film('vellora-asset://asset/hills.mp4'), nodeById('n')!] })
 	run = () => ({ a: FAILED, b: FAILED, c: POSTED })
 	await publish()
 	expect(accountsOf(requests[4]!)).toBe('abc')
 	expect(lastRun()).toMatchObject({ results: { a: FAILED, b: FAILED, c: POSTED } })
 
-	// The first one is still known.
+	// The post of the first film is still known.
 	setBoard({ nodes: [film('vellora-asset://asset/sea.mp4?w=2'), nodeById('n')!] })
 	expect(await publish(false)).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	expect(requests).toHaveLength(5)
@@ -156,7 +156,7 @@ test('the node knows of its run before anybody is asked to post, and no undo tak
 	const running = publish()
 	await vi.waitFor(() => expect(requests).toHaveLength(1))
 	stepBack()
-	// Another body of the node asks again.
+	// The node starts the same post again, as after it was drawn anew.
 	await publish()
 	expect(nodeById('n')?.data).toMatchObject({ title: 'Sea', lastRun: { jobId: requests[0]?.jobId } })
 	end({ a: POSTED })
@@ -209,7 +209,7 @@ test('a copy asks before it posts the same again, and posts no film while there 
 	}
 	const running = publish()
 	await vi.waitFor(() => expect(requests).toHaveLength(1))
-	// What is still being posted counts as well.
+	// Accounts to which the film is being posted right now count as well.
 	expect(await publish(false, copy())).toBe('Publish again to a (Douyin), b (Douyin), c (Douyin)?')
 	end({ a: POSTED, b: POSTED, c: FAILED })
 	await running
@@ -307,7 +307,7 @@ test('a person who has the post is asked about again, whatever account they have
 	expect(await publish(true)).toBe('Publish again to a (Douyin), new (Douyin)?')
 	expect(requests[1]).toMatchObject({ postedTo: ['douyin li'] })
 
-	// Who is behind this one is known only once they have signed in.
+	// The app only knows who owns this account after the sign-in.
 	accounts = [...accounts, accountOf('unknown')]
 	await loadPublishLists()
 	changeNodeData('n', { publishAccounts: ['a', 'unknown'] })

@@ -5,7 +5,7 @@ import { downsamplePeaks, pseudoWaveform, resampleBars, WAVE_BAR_COUNT } from '.
 test.each([
 	[[], 4, []],
 	[[0.5, -1], 4, [0.5, 1]],
-	// The last part takes what is left over.
+	// The last part gets the remaining samples.
 	[[0.1, -0.2, 0, 0.1, 0, 0, -0.9], 3, [0.2, 0.1, 0.9]],
 ])('%j in %i parts peak at %j', (samples, count, peaks) => {
 	expect(downsamplePeaks(Float32Array.from(samples), count)).toEqual(peaks)

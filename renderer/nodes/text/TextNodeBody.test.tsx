@@ -56,6 +56,6 @@ test('the large editor stays open when the answer comes: the next letters would 
 	useView.setState({ focusedNodeId: 'a' })
 	render(<FullscreenMarkdownEditor nodeId="a" onClose={() => {}} />, { wrapper: LocaleProvider })
 	await act(() => sendPrompt('a', 'The weather'))
-	// It belongs to the bars of the node.
+	// The text field belongs to the node, so the node stays focused.
 	expect(useView.getState().focusedNodeId).toBe('a')
 })

@@ -11,7 +11,7 @@ import {
 	wrapMarkdownSelection,
 } from './markdownEdits'
 
-/** `‹` and `›` stand around what is selected, `|` for a caret. */
+/** Applies an edit to a text. `‹` and `›` mark the selection, and `|` marks the caret. */
 function edited(edit: MarkdownEdit, marked: string): string {
 	const text = marked.replace(/[‹›|]/g, '')
 	const start = marked.search(/[‹|]/)

@@ -44,7 +44,7 @@ test('a batch changes the board as it is now, in one step, and loses nothing tha
 	expect(ops[0]).toMatchObject({ op: 'add_node', id: canvas.getEdges()[0]!.targetId })
 	undo()
 	expect([canvas.getNodes().length, canvas.getEdges().length]).toEqual([5, 0])
-	// As agents answer it.
+	// The operations have the same form as those of agents.
 	await canvas.applyOps(ops)
 	expect(canvas.getNodeById(canvas.getEdges()[0]!.targetId)).toMatchObject({ type: 'video', label: 'Film' })
 	undo()

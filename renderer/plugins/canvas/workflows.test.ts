@@ -43,7 +43,7 @@ test('each node of a workflow runs after the one before, and gets what it made; 
 	jobs.pop()
 	await vi.advanceTimersByTimeAsync(3000)
 	await run
-	// The same when nobody wants to hear of it.
+	// The workflow behaves the same if the caller doesn't wait for it.
 	void workflows.run('w')
 	await reach(3)
 	stop()
@@ -73,7 +73,7 @@ test('the agent of a step changes the board before its node runs', async () => {
 	agentRegistry.register({ id: 'director', name: 'Director' })
 	const agent = { id: 'director', decide: { mood: 'dark' } }
 	workflows.register({ id: 'w', template: { nodes: [{ type: 'image' }], steps: [{ agent }] } })
-	// Its node has no prompt.
+	// The workflow fails at a node without a prompt.
 	await expect(workflows.run('w')).rejects.toThrow()
 	expect(said).toEqual(['{"mood":"dark"}'])
 	expect(useCanvas.getState().nodes.map(({ type }) => type)).toEqual(['image', 'note', 'note'])

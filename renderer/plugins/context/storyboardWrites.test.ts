@@ -56,7 +56,7 @@ test('a plugin adds a shot while somebody types into another one: both are store
 	await adding
 	expect(words(stored.S01)).toEqual(['Rain on the sea', 'Snow'])
 	expect(words(shotsNow('S01'))).toEqual(['Rain on the sea', 'Snow'])
-	// The storyboard can't show one without its lists.
+	// The fields that the plugin has left out are filled in, because the storyboard needs them.
 	expect(shotsNow('S01')?.[1]).toMatchObject(shot('Snow', 2))
 })
 

@@ -7,10 +7,10 @@ import { offerGlobal } from '../sdk/offerGlobal'
 import { PluginManager } from './PluginManager'
 
 const log: string[] = []
-/** What the main process keeps of the plugin. */
+/** The version and the data of the plugin in the main process. */
 let kept: { version?: string; data?: unknown }
 
-/** The code of each version, as the plugin's address serves it. */
+/** The code of each version by its address. */
 const code: Record<string, string> = {}
 const manifest = (version: string): PluginManifest => ({ id: 'demo', name: 'Demo', version, main: 'main.js' })
 

@@ -38,7 +38,7 @@ test('whoever signs in at one site after the other has all tried again that wait
 	expect(screen.queryByRole('status')).toBeNull()
 
 	act(() => fail('doubao-web', '4'))
-	// Another one is missed while the page has yet to draw that.
+	// Another job fails before the page has drawn the first change.
 	await act(async () => {
 		main.push('provider:sessions-changed', undefined)
 		fail('yuanbao-web', '5')

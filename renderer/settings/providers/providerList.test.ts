@@ -6,7 +6,7 @@ import type { PushListener } from '../../core/pageBridge'
 import type { ProviderEntry } from '../catalog'
 import { changeModels, changeProvider, savePluginKey, saveProvider, useProviders } from './providerList'
 
-/** Stands for the main process: it takes requests in order, and answers when it is let. */
+/** The state of the main process. It answers requests in order, each after `answerWhen`. */
 let stored: Partial<ProviderView>[]
 let news: PushListener
 let answerWhen: Promise<void>
@@ -87,7 +87,7 @@ test('quick changes keep each other, whatever arrives between them', async () =>
 	list.drawn.length = 0
 	letAnswer()
 	await settled()
-	// Not for a moment was the old list there: the next change would have been laid on it.
+	// The old list must never be shown in between, because the user's next change would be based on it.
 	for (const providers of [...list.drawn, [list.find('own')]]) expect(providers.at(-1)).toMatchObject(expected)
 	expect(stored).toEqual([expect.objectContaining({ models: [model('b')], enabled: true, apiKey: 'sk-1' })])
 	expect(upserts.map(({ apiKey }) => apiKey)).toEqual([undefined, undefined, undefined, 'sk-1'])

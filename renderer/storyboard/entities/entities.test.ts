@@ -38,7 +38,7 @@ test('a parse names each entity once, with the scenes that it is in', () => {
 	])
 })
 
-/** Who is in the cast, and who stands last. */
+/** The characters in the order of the list. A `-` marks those that the newest screenplay lacks. */
 const castOf = (entities: Entities) =>
 	inLatestFirst(Object.values(entities)).map(({ id, name, cover, presentInLatestParse }) =>
 		[presentInLatestParse ? '' : '-', id.slice('character:'.length), name, cover].join(' ').trim(),

@@ -33,7 +33,7 @@ type Films = Partial<ShotFilm>[]
 type JobRequest = Parameters<typeof ipcClient.jobs.enqueue.invoke>[0]
 type Pictures = Parameters<typeof pictureChanges>[0][number][]
 
-/** The main process with what it keeps, and what it was asked for. */
+/** Replaces the main process, and returns its state and the orders that it gets. */
 function startMain(frames: Record<string, string> = {}) {
 	const kept = { frames, variants: {} as Record<string, string[]>, briefs: {} as Record<string, string[]> }
 	const pictures: Pictures = []
@@ -96,7 +96,7 @@ function startMain(frames: Record<string, string> = {}) {
 		}
 		return jobId
 	}
-	/** All pictures that were ordered are made, and called after what they were ordered with. */
+	/** Finishes all ordered pictures. `nameOf` names their files. */
 	const draw = (nameOf = ({ shotId }: JobRequest) => `${shotId}.png`) => {
 		for (const picture of placed.filter(({ status }) => status === 'queued')) {
 			const job = drawn.find(({ jobId }) => jobId === picture.jobId)!
@@ -130,7 +130,7 @@ test('finished films join their shot once, and the newest takes the place; remov
 	})
 	const taken = { ...media, frames: { ...media.frames, ...changes.frames }, variants: changes.variants! }
 	expect(filmChanges(films, shots, taken)).toEqual({ frames: {}, variants: {}, briefs: {} })
-	// People have brought the other one while the shot's first was made.
+	// The user has added another film while the shot's first one was being made.
 	const first = { ...film('a', 'first'), isFirstFilm: true }
 	expect(filmChanges([first], shots, media)).toMatchObject({ frames: {}, variants: { 'a:-1': ['old', 'first'] } })
 
@@ -173,7 +173,7 @@ test('candidates, picks and pictures still being made move with their slot, and 
 	removeVariantAt('a:0', 'C')
 	await land()
 	expect(main.kept.frames['a:0']).toBe('')
-	// The candidates, then the slot whose picture has come meanwhile.
+	// Undo takes back the three changes, also for the slot whose picture has arrived meanwhile.
 	expect([stepBack(), stepBack(), stepBack()]).toEqual([true, true, true])
 	expect(useShotSlots.getState().refSelByShot.a).toEqual([0, 2])
 	await land()
@@ -211,7 +211,7 @@ test('all pictures of an order become candidates; its first one takes the place,
 	})
 	expect(placedChanges([late], () => false, { ...media, frames: { 'a:0': '' } }).frames).toEqual({ 'a:0': 'late' })
 
-	// A batch draws only what isn't right: what stands there by now, people have put there.
+	// The slot was empty when the batch was ordered. So the user has put this picture there, and it stays.
 	const drawn = { ...newest, batch: 'press' }
 	const own = { ...media, frames: { 'a:0': 'own' } }
 	expect(placedChanges([drawn], () => true, own)).toMatchObject({
@@ -251,7 +251,7 @@ test('a batch orders the first frames that are missing and all films at once, an
 	expect(main.filmed).toEqual(['own i2v chosen', 's1 i2v (s1)', 's2 i2v (s2)'])
 	expect(new Set(main.drawn.map(({ batch }) => batch)).size).toBe(1)
 	expect(await filmShots(shots, false, settings)).toBe(false)
-	// Done a moment ago: the page has not heard of it yet.
+	// The film has just been finished, and the page doesn't know it yet.
 	Object.assign(main.films[0]!, { status: 'completed', assetUrl: 'film.mp4' })
 	expect(await filmShots(shots, true, settings)).toBe(false)
 	expect([main.drawn.length, main.filmed.length]).toEqual([2, 3])
@@ -327,7 +327,7 @@ test('a style and pictures that are wired into the storyboard go along with fram
 
 test('a first frame is made anew for other words, another style or another shape, unless a candidate fits', async () => {
 	const main = startMain({ 'old:0': 'former.png', 'own:0': 'upload.png' })
-	// Of an earlier release; nearer to upright its model had none.
+	// A picture from an earlier release. 2:3 was the most upright aspect ratio of its model.
 	main.pictures.push({ shotId: 'old', imgIdx: 0, assetUrl: 'former.png', createdAt: 1, ratio: '2:3' })
 	const shots = ['new', 'old', 'own'].map(shot)
 	const film = async (settings: Partial<BatchSettings> = {}, wanted = shots) => {
@@ -340,7 +340,7 @@ test('a first frame is made anew for other words, another style or another shape
 	const upright = ['new i2v new 9:16', 'old i2v former.png', 'own i2v upload.png']
 	expect(await film()).toEqual(upright)
 	expect(await film({ ratio: '16:9' })).toEqual(['new i2v (new)', 'old i2v (old)', 'own i2v upload.png'])
-	// Another vendor only comes near the shape.
+	// The next vendor doesn't have exactly this aspect ratio.
 	expect(await film({ ratio: '2:3', filmRatio: '9:16' })).toEqual(upright)
 	expect(main.kept.frames['new:0']).toBe('new 9:16')
 
@@ -360,14 +360,14 @@ test('a film that was made of the frame that fits now takes its place again, and
 	const film = async (ratio: string) => {
 		await filmShots([shot('a')], false, { ratio, audio: true })
 		main.draw(({ ratio }) => `${ratio}.png`)
-		// The film begins with the picture, once that is there.
+		// The film is made from the picture that was ordered with it.
 		for (const film of main.films.filter(({ status }) => status === 'queued'))
 			Object.assign(film, { status: 'completed', frame: `${ratio}.png`, assetUrl: `${film.jobId}.mp4` })
 		return main.filmed.length
 	}
 	expect([await film('9:16'), await film('16:9'), await film('9:16')]).toEqual([1, 2, 2])
 	expect(main.kept.frames).toMatchObject({ 'a:0': '9:16.png', 'a:-1': '1.mp4' })
-	// Of two takes from the same frame nobody says which one is wanted.
+	// There are two films from the same frame, so the app can't know which one is wanted.
 	expect(await film('9:16')).toBe(3)
 })
 
@@ -384,7 +384,7 @@ test('a batch of pictures alone makes those that are missing or outdated, and no
 	})
 	expect(await make(shot('own'), shot('a'), shot('b'))).toEqual([true, 2])
 	expect(await make({ ...shot('a'), desc: 'Rain' }, shot('b'))).toEqual([true, 3])
-	// The words of before have their picture still.
+	// The shot has its earlier description again, and the picture for it still exists.
 	expect(await make(shot('a'))).toEqual([true, 3])
 	expect(main.kept.frames).toEqual({ 'own:0': 'upload.png', 'a:0': 'What a shows', 'b:0': 'What b shows' })
 	expect(main.filmed).toEqual([])
@@ -422,7 +422,7 @@ test('a batch films from a picture of the same that people have ordered before, 
 	const request = { prompt: 'x', ratio: '9:16' }
 	await orderPictures({ shotId: 'a', imgIdx: 0 }, { ...request, briefs: [brief] }, 2)
 	await orderPictures({ shotId: 'b', imgIdx: 0 }, { ...request, briefs: ['Other words'] })
-	// It is on its way already.
+	// This picture is already being made.
 	await orderPictures({ shotId: 'b', imgIdx: 0 }, request)
 	expect(await filmShots(['a', 'b'].map(shot), true, settings)).toBe(true)
 	expect(main.drawn.map(({ shotId, count }) => `${shotId} ${count}`)).toEqual(['a 2', 'b undefined', 'b undefined'])
@@ -567,7 +567,10 @@ test('a film that was given up while its first frame is drawn is ordered anew: t
 	expect(asked).toHaveLength(2)
 })
 
-/** A vendor has taken the shot's film, which broke off. Counts how often the next order buys one, and how often that is fetched. */
+/**
+ * Orders a film for a shot whose last film has failed after the vendor had accepted it. Returns how many films were
+ * bought, and how many were fetched.
+ */
 async function orderAfterTaken(
 	job: Partial<JobRecord>,
 	order: (isAgain: boolean) => Promise<unknown>,

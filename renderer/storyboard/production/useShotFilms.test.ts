@@ -9,7 +9,7 @@ import { useShotFilms } from './useShotFilms'
 
 type Production = NonNullable<Parameters<typeof ShotProductionContext>[0]['value']>
 
-/** Two seasons of two episodes with a scene each; the last one isn't filmed. */
+/** Two seasons with two episodes each. Each episode has one scene, and the last one has no films. */
 const scenes = [0, 1, 2, 3].map((index) => ({ index, epIndex: index, heading: '', beats: [], shots: [] as never[] }))
 const titles = ['第一集', '第二集', '第一集', '第二集']
 const parsed = { title: '', scenes: scenes as unknown as ParsedScene[] }

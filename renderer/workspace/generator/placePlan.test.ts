@@ -4,7 +4,7 @@ import type { Board, PlannedOp } from '#shared'
 import { placePlan } from './placePlan'
 
 const layer = (id: string, visible: boolean) => ({ id, name: id, visible, locked: false, color: '#fff' })
-/** A plan has the same places each time. */
+/** Makes a plan. Its nodes always have the same places. */
 const plan = (name: string): PlannedOp[] => [
 	{ op: 'add_node', id: `${name}1`, node: { type: 'video', label: 'One', x: 120, y: 120, width: 240, height: 130 } },
 	{ op: 'add_node', id: `${name}2`, node: { type: 'audio', label: 'Two', x: 420, y: 120, width: 240, height: 130 } },

@@ -92,7 +92,7 @@ test('a template of a finished film has what people wrote and brought, and nothi
 	const film = {
 		nodes: [
 			node('logo', 0, 0, { type: 'image', data: logo }),
-			// Reworked: it has made two pictures of the logo since.
+			// An uploaded logo from which the node has generated two pictures.
 			node('sky', 0, 100, {
 				type: 'image',
 				width: 406,
@@ -132,7 +132,7 @@ test('a template of a finished film has what people wrote and brought, and nothi
 	expect(wires).toEqual(['clip cut', 'voice cut', 'music cut', 'noise cut'])
 	expect(Math.min(...saved.nodes.map(({ relX }) => relX))).toBe(0)
 
-	// Earlier releases have saved all.
+	// Templates of earlier releases also contain the results.
 	const nodes = film.nodes.map(({ id, x, y, ...node }) => ({ ...node, tempId: id, relX: x, relY: y }))
 	const edges = film.edges.map(({ sourceId, targetId }) => ({ sourceTempId: sourceId, targetTempId: targetId }))
 	const old = placeMacro(readMacro({ nodes, edges })!, empty).board

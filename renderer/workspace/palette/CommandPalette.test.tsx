@@ -34,7 +34,7 @@ test('Ctrl+K opens and closes the palette; keys walk what was found, hidden node
 	const field = () => screen.queryByRole('combobox')
 	const press = (key: string, more = {}) => fireEvent.keyDown(field() ?? document.body, { key, ...more })
 
-	// Also from a text that is being written on the board.
+	// The palette also opens while the user is writing in a text on the board.
 	fireEvent.keyDown(screen.getByRole('textbox'), { key: 'k', ctrlKey: true })
 	expect(field()).toBeTruthy()
 	press('k', { ctrlKey: true })
