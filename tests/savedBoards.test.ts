@@ -149,6 +149,38 @@ test('both of two overlapping saves stay when the board that is read for one lac
 	expect(window.nodes()).toEqual(file().nodes)
 })
 
+test('a save that succeeds right after the board of another window was read is not undone', async () => {
+	for (let turns = 0; turns < 12; turns++) {
+		const window = await openWindow()
+		const saves = [{ success: false }, { success: true }, { success: true }]
+		let read = () => {}
+		const isRead = new Promise<void>((resolve) => {
+			read = resolve
+		})
+		const answer = async () => {
+			const outcome = saves.shift()!
+			if (saves.length === 1) {
+				await isRead
+				for (let turn = 0; turn < turns; turn++) await undefined
+			}
+			return outcome
+		}
+		pages.answer({
+			canvas: {
+				load: async () => {
+					read()
+					return { ...add('theirs')({ nodes: [], edges: [], layers: [] }), updatedAt: 2 }
+				},
+				save: answer,
+				saveChanges: answer,
+			},
+		})
+		await Promise.all(['a', 'b'].map((id) => window.commit(add(id))))
+		expect(window.nodes().map(({ id }) => id)).toEqual(expect.arrayContaining(['a', 'b', 'theirs']))
+		await startMain()
+	}
+})
+
 test.each([1, 2, 3])('two windows agree whatever happens to them: %s', async (seed) => {
 	let state = seed
 	const random = (below: number) => {

@@ -221,18 +221,24 @@ export function startDocumentLife(): DocumentLife {
 		const canvas = open
 		if (!canvas) return
 		await saving
-		const receive = (board: Board) => receiveBoard(completeBoard(board), useCanvas.getState().activeLayerId)
-		const theirs = await canvas.readTheirs(receive).catch(() => undefined)
-		if (open !== canvas || !theirs) return
+		await canvas
+			.readTheirs((board) => {
+				if (open === canvas) showOutsideChange(canvas, board, clear)
+			})
+			.catch((error) => console.error('[canvas] the change of another window is not shown:', error))
+	}
 
+	function showOutsideChange(canvas: BoardCopy<Document>, board: Board, clear: boolean): void {
+		const theirs = receiveBoard(completeBoard(board), useCanvas.getState().activeLayerId)
 		finishArranging()
 		const ours = shownDocument()
 		const merged = canvas.merge(ours, theirs)
-		if (clear) return replaceDocument(theirs)
-		if (isSameDocument(merged, ours)) return
-		expectLoadedBoard()
-		setBoard(merged)
-		if (!hasSameRecords(merged, ours)) recordStep()
+		if (clear) replaceDocument(canvas.agreed)
+		else if (!isSameDocument(merged, ours)) {
+			expectLoadedBoard()
+			setBoard(merged)
+			if (!hasSameRecords(merged, ours)) recordStep()
+		}
 	}
 
 	const listening = new AbortController()

@@ -75,8 +75,11 @@ export class BoardCopy<Content extends Board> {
 		return changesSince([this.agreed, this.sent?.content ?? this.agreed], content)
 	}
 
-	/** Reads the board that another window has saved. Returns `undefined` if there is none. */
-	async readTheirs(receive: (board: Board) => Content): Promise<Content | undefined> {
+	/**
+	 * Reads the board that another window has saved, and calls `takeIn` with it, if there is one. `takeIn` has to `merge`
+	 * it at once, because a save of this window that succeeds in between would look undone.
+	 */
+	async readTheirs(takeIn: (theirs: Board) => void): Promise<void> {
 		let agreed: Content
 		let board: Awaited<ReturnType<typeof ipcClient.canvas.load.invoke>>
 		do {
@@ -87,13 +90,12 @@ export class BoardCopy<Content extends Board> {
 		} while (this.agreed !== agreed)
 		this.basedOn = board?.updatedAt ?? 0
 		this.sent = undefined
-		if (!isBoardShape(board)) return undefined
-		const received = receive(board)
-		return { ...received, ...keepUnchangedLists(received, this.agreed) }
+		if (isBoardShape(board)) takeIn(board)
 	}
 
 	/** Adds the changes made here since `agreed` to the board that another window has saved. */
-	merge(ours: Content, theirs: Content): Content {
+	merge(ours: Content, received: Content): Content {
+		const theirs = { ...received, ...keepUnchangedLists(received, this.agreed) }
 		const merged = mergeBoards(this.agreed, ours, theirs)
 		this.agreed = theirs
 		return merged

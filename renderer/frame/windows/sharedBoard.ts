@@ -82,8 +82,7 @@ export function createSharedBoard(fixedCanvasId?: string) {
 
 	/** Reads the board as another window has saved it, and adds the changes made here. */
 	async function takeInOutsideChange(copy: BoardCopy<Board>): Promise<Board> {
-		const theirs = await copy.readTheirs((saved) => saved)
-		if (theirs) store.setState({ board: copy.merge(store.getState().board, theirs) })
+		await copy.readTheirs((theirs) => store.setState({ board: copy.merge(store.getState().board, theirs) }))
 		return store.getState().board
 	}
 
