@@ -146,8 +146,15 @@ function removeForeignLock(profileDir: string): void {
 
 function hasOtherProfile(pid: string, profileDir: string): boolean {
 	const { status, stdout } = spawnSync('ps', ['-ww', '-o', 'args=', '-p', pid], { encoding: 'utf8' })
-	return status === 0 && !stdout.includes(`--user-data-dir=${profileDir}`)
+	return status === 0 && !isWithProfile(stdout, profileDir)
 }
+
+/**
+ * Whether a browser was started with this profile. `printed` is what `ps` prints of its arguments. With `LANG=C` that has
+ * "?" in place of letters such as "ü", so only the parts of the path that are ASCII are compared.
+ */
+export const isWithProfile = (printed: string, profileDir: string): boolean =>
+	`--user-data-dir=${profileDir}`.split(/[^ -~]+/).every((part) => printed.includes(part))
 
 /** Features that contact the browser's maker or devices in the network, or offer to do so. */
 export const CALLING_FEATURES = [

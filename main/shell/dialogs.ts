@@ -183,15 +183,16 @@ function powerShell(signal?: AbortSignal): Dialogs {
 		const encoded = Buffer.from(whole, 'utf16le').toString('base64')
 		return throwIfNotShown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], signal))
 	}
-	const box = (buttons: string, icon: string) =>
-		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}')`
+	/** Enter presses the `preset` button. */
+	const box = (buttons: string, icon: string, preset = 'Button1') =>
+		`[Windows.Forms.MessageBox]::Show($v[1], $v[0], '${buttons}', '${icon}', '${preset}')`
 	const filter = (all: FileFilter[] = []) => all.map((one) => `${one.name}|${patternsOf(one).join(';')}`).join('|')
 	return {
 		message: async ({ title, message }) => void (await run(box('OK', 'Information'), title, message)),
 		error: async ({ title, message }) => void (await run(box('OK', 'Error'), title, message)),
 		question: async ({ title, message, buttons }) => {
 			const text = `${message}\n\n${buttons[1]}?`
-			return (await run(box('YesNo', 'Warning'), title, text)).output.trim() === 'Yes' ? 1 : 0
+			return (await run(box('YesNo', 'Warning', 'Button2'), title, text)).output.trim() === 'Yes' ? 1 : 0
 		},
 		open: async ({ title, folder, multiple, filters }) =>
 			lines(

@@ -1,6 +1,7 @@
 import { readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { isWithProfile } from '../chromium'
 import { runHelper } from '../runHelper'
 
 /** Asks a browser to quit as its user would. Only its main process gets the signal, so that it can store its data. */
@@ -32,7 +33,7 @@ async function leftoverOf(profileDir: string): Promise<number | undefined> {
 	// After a power cut, this process id may belong to any program.
 	if (!pid || !signal(pid, 0)) return undefined
 	const { output } = await runHelper('ps', ['-ww', '-o', 'args=', '-p', String(pid)])
-	return output.includes(`--user-data-dir=${profileDir}`) ? pid : undefined
+	return isWithProfile(output, profileDir) ? pid : undefined
 }
 
 function linkTarget(path: string): string {
