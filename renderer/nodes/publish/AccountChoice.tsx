@@ -26,7 +26,7 @@ export function PlatformChoice({ node }: { node: CanvasNode }) {
 		<Section
 			title={t('node.publish.platforms')}
 			action={
-				<LinkButton onClick={() => choose(platforms.length >= offered.length ? [] : offered)}>
+				<LinkButton onClick={() => choose(platforms.length > 0 ? [] : offered)}>
 					{t(platforms.length > 0 ? 'node.publish.platformsClear' : 'node.publish.platformsAll')}
 				</LinkButton>
 			}

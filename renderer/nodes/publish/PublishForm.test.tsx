@@ -78,6 +78,15 @@ test('picked accounts can be taken off, also signed out or removed; one that is 
 	expect(screen.getByText(why)).toBeTruthy()
 })
 
+test('"Clear" beside the platforms clears them, also when only some are chosen', async () => {
+	await press(/^Select all/)
+	expect(dataOf()?.platforms).toEqual(['douyin', 'bilibili'])
+	await press(/Bilibili$/)
+	expect(dataOf()?.platforms).toEqual(['douyin'])
+	await press(/^Clear/)
+	expect(dataOf()?.platforms).toEqual([])
+})
+
 test('wired films that a post would lack, or show in an old version, are named', async () => {
 	const film = (id: string, data: object) => ({ ...nodeById('n')!, id, type: 'video', label: id, data })
 	const videoUrl = 'vellora-asset://asset/sea.mp4'
