@@ -70,20 +70,22 @@ test('whoever is mentioned goes into the order, though the cast has changed whil
 	await page.keyboard.type('@Image1, @Image2 and @Image3 shake hands')
 	for (let letter = 0; letter < ' and @Image3 shake hands'.length; letter++) await page.keyboard.press('ArrowLeft')
 
-	// While an input method composes a word, the text must not change.
+	// While an input method composes words, here one right after the other, the text must not change.
 	const input = await page.createCDPSession()
-	await input.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 })
+	const compose = (text: string) => input.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 })
+	await compose('아')
 	await remove('Otto')
-	expect(await written()).toBe('@Image1, @Image2ni and @Image3 shake hands')
-	await input.send('Input.insertText', { text: '你' })
-	await reads('Otto, @Image1你 and @Image2 shake hands')
+	expect(await written()).toBe('@Image1, @Image2아 and @Image3 shake hands')
+	await Promise.all([input.send('Input.insertText', { text: '아' }), compose('나')])
+	await input.send('Input.insertText', { text: '나' })
+	await reads('Otto, @Image1아나 and @Image2 shake hands')
 	await page.keyboard.type('!')
-	await reads('Otto, @Image1你! and @Image2 shake hands')
+	await reads('Otto, @Image1아나! and @Image2 shake hands')
 
 	await page.keyboard.press('Enter')
 	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
 	expect(vendor.requests[0]!.body).toMatchObject({
-		prompt: 'Otto, @Image1你! and @Image2 shake hands',
+		prompt: 'Otto, @Image1아나! and @Image2 shake hands',
 		image: [pictures.Rex, pictures.Ida],
 	})
 	const next = (await stored()).nodes.find(({ id }) => id === 'Next')

@@ -5,6 +5,11 @@
 export type NodeData = {
 	// Settings of the next generation.
 	prompt?: unknown
+	/**
+	 * Set in new nodes from templates until their prompt is first read. The numbers in its mentions, such as "@Image2",
+	 * also count wired nodes that have no file yet.
+	 */
+	promptCountsEmpty?: unknown
 	/** A `ModelKey`. Older nodes and plugins name the model by `providerId` and `model`. */
 	genModelKey?: unknown
 	providerId?: unknown

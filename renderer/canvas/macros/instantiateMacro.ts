@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode, Point } from '#shared'
+import { type CanvasEdge, type CanvasNode, type Point, textOf } from '#shared'
 import { completeEdges, completeNode } from '../workspace/completeBoard'
 import { type MacroTemplate, withoutRun } from './macroTemplate'
 import { withoutMade } from './withoutMade'
@@ -61,7 +61,7 @@ export function instantiateMacro(
 				x: Math.round(origin.x + relX),
 				y: Math.round(origin.y + relY),
 				layerId,
-				data: data && withoutRun(data),
+				data: data && { ...withoutRun(data), ...(textOf(data.prompt)?.includes('@') && { promptCountsEmpty: true }) },
 				...(parentId && { parentId }),
 			} as CanvasNode
 		},

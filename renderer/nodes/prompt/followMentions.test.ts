@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { CanvasNode, NodeData } from '#shared'
 import { macroFromSelection } from '../../canvas/macros/buildMacro'
-import { nodeById, setSelectedNodeIds, showBoard, useCanvas } from '../../canvas/store'
+import { nodeById, setSelectedNodeIds, showBoard, useCanvas, useView } from '../../canvas/store'
 import { changeNodeData, deleteEdge, deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
@@ -146,6 +146,23 @@ test('a text that comes back late, such as a translation, mentions the pictures 
 	expect(withMentionsOfNow('Panel', '@Image3 lacht über @Image2', board)).toBe('@Image2 lacht über Rex')
 })
 
+test('a text stays as it is while words are composed in it, and is right before Enter sends it', async () => {
+	show()
+	useView.setState({ focusedNodeId: 'Panel' })
+	const field = document.body.appendChild(document.createElement('textarea'))
+	const fire = (type: string) => field.dispatchEvent(new CompositionEvent(type, { bubbles: true }))
+	fire('compositionstart')
+	deleteNode('Rex')
+	fire('compositionend')
+	fire('compositionstart')
+	await new Promise((resolve) => setTimeout(resolve))
+	expect(draftOf()).toBe(`${TEXT}!`)
+	fire('compositionend')
+	field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+	expect(draftOf()).toBe('@Image1 and Rex shake hands, @Image2 laughs!')
+	field.remove()
+})
+
 test('a plain name in a text that was changed since stays one', () => {
 	show()
 	lose('Rex')
@@ -154,21 +171,23 @@ test('a plain name in a text that was changed since stays one', () => {
 	expect([promptOf(), draftOf()]).toEqual([TEXT, 'Rex runs to @Image3'])
 })
 
-test('a text that was written for what is still to be drawn keeps its numbers, unless they are those of others until then', () => {
-	const cast = CAST.map((name) => node(name))
-	showBoard({ nodes: [], edges: [] })
-	edit({ nodes: [...cast, node('Panel', { prompt: '@Image2 waves' })], edges: cast.map(({ id }) => wire(id)) })
-	for (const [name, text] of [
-		['Ida', '@Image2 waves'],
-		['Rex', '@Image1 waves'],
-		['Otto', '@Image2 waves'],
-	] as const) {
-		draw(name)
-		expect(promptOf()).toBe(text)
-	}
-	deleteNode('Otto')
-	expect(promptOf()).toBe('@Image1 waves')
-})
+test.each([
+	['@Image2 waves', ['@Image2 waves', '@Image1 waves', '@Image2 waves', '@Image1 waves']],
+	['@Image3 waves', ['@Image1 waves', '@Image2 waves', '@Image3 waves', '@Image2 waves']],
+])(
+	'%s, written for what is still to be drawn, keeps its number unless an order would use another one',
+	(prompt, texts) => {
+		const cast = CAST.map((name) => node(name))
+		showBoard({ nodes: [], edges: [] })
+		edit({ nodes: [...cast, node('Panel', { prompt })], edges: cast.map(({ id }) => wire(id)) })
+		const changes = [() => draw('Ida'), () => draw('Rex'), () => draw('Otto'), () => deleteNode('Otto')]
+		const seen = changes.map((change) => {
+			change()
+			return promptOf()
+		})
+		expect(seen).toEqual(texts)
+	},
+)
 
 test('a panel that comes with its cast names whoever is not drawn yet, where the number is that of another one', () => {
 	const cast = [node('Otto'), drawn('Rex'), drawn('Ida')]
@@ -179,6 +198,41 @@ test('a panel that comes with its cast names whoever is not drawn yet, where the
 	expect(templateOf(['Scene'], 'Scene')).toBe('Otto and @Image1 shake hands, @Image2 laughs')
 	draw('Otto')
 	expect(promptOf('Scene')).toBe(TEXT)
+})
+
+test.each([
+	['an imported panel', {}, '@Image1 kisses @Image2'],
+	['a panel from a template', { promptCountsEmpty: true }, '@Image1 kisses Rex'],
+])('%s mentions who was meant there, beside one who is not drawn yet', (id, template, text) => {
+	const panel = node(id, { prompt: '@Image1 kisses @Image2', ...template })
+	showBoard({ nodes: [], edges: [] })
+	edit({ nodes: [drawn('Otto'), node('Rex'), drawn('Ida'), panel], edges: CAST.map((name) => wire(name, id)) })
+	expect(nodeById(id)?.data).toEqual({ prompt: text })
+})
+
+test('a text that is changed before and after a picture of its template has failed goes on to mention it', () => {
+	const run = (data: NodeData) => amendNode('Otto', (node) => ({ ...node, ...withData(node, data) }))
+	const write = (more: string) => changeNodeData('Shop', { prompt: promptOf('Shop') + more })
+	const shop = node('Shop', { prompt: '@Image1', promptCountsEmpty: true })
+	showBoard({ nodes: [], edges: [] })
+	edit({ nodes: [node('Otto'), shop], edges: [wire('Otto', 'Shop')] })
+	run({ status: 'active', jobId: 'job' })
+	write(' for')
+	run({ status: 'failed', jobId: undefined })
+	write(' the shop')
+	draw('Otto')
+	expect(promptOf('Shop')).toBe('@Image1 for the shop')
+})
+
+test('a copy of a character that is being drawn is mentioned by its name until it is drawn, too', () => {
+	show('@Image1 waves', [node('Otto', { status: 'active', jobId: 'job' }), drawn('Rex')])
+	changePrompt('Panel', { draft: undefined })
+	setSelectedNodeIds(['Otto', 'Rex', 'Panel'])
+	duplicateSelection()
+	const [otto, , panel] = useCanvas.getState().selectedNodeIds
+	expect(promptOf(panel)).toBe('Otto waves')
+	draw(otto!)
+	expect(promptOf(panel)).toBe('@Image1 waves')
 })
 
 test.each([

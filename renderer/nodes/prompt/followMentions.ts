@@ -6,12 +6,12 @@ import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { generationOf, kindOfNode } from '../kinds/nodeKinds'
 import { textOf, withData } from '../nodeFields'
 import { usePrompts } from '../overlay/promptState'
+import { lentKinds } from '../references/upstreamAssets'
 import {
 	caretAfter,
 	inCopy,
 	type Place,
 	type ReadPrompt,
-	readPrompt,
 	textOfPrompt,
 	writeForPiece,
 	writePrompt,
@@ -24,8 +24,11 @@ import { hasRemembered, recallPrompt, rememberPrompt } from './promptMemory'
  */
 const lastPlaces = new Map<string, Place>()
 
+/** What the prompts of new copies mention, by the ids of the copies, until these are on the board. */
+const copied = new Map<string, ReadPrompt>()
+
 /**
- * Set while the user composes a word with an input method, such as one for Chinese. Until the word is complete, the
+ * Set while the user composes words with an input method, such as one for Chinese. Until the last word is complete, the
  * text in the open prompt bar isn't rewritten. `nodeId` is the node of that bar, and the text was written for `board`.
  */
 let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | undefined
@@ -36,7 +39,12 @@ let composing: { nodeId: string | undefined; field: Node; board: WiredBoard } | 
  * function ends that.
  */
 export function followMentions(): () => void {
+	let releasing = 0
 	const hold = ({ target }: Event) => {
+		clearTimeout(releasing)
+		// In Korean, the next word may begin at once. The text wasn't rewritten in between, so the earlier `board` counts.
+		if (composing?.field === target) return
+		release()
 		composing = { nodeId: useView.getState().focusedNodeId, field: target as Node, board: useCanvas.getState() }
 	}
 	const release = () => {
@@ -44,9 +52,18 @@ export function followMentions(): () => void {
 		composing = undefined
 		if (board) rewriteDrafts(useCanvas.getState(), board, [nodeId])
 	}
-	const releaseSoon = () => setTimeout(release)
-	document.addEventListener('compositionstart', hold)
-	document.addEventListener('compositionend', releaseSoon)
+	const releaseSoon = () => {
+		releasing = window.setTimeout(release)
+	}
+	/** The next key may be an Enter that sends the text. */
+	const releaseBeforeKey = ({ isComposing }: KeyboardEvent) => {
+		if (!isComposing) release()
+	}
+	const listening = new AbortController()
+	const { signal } = listening
+	document.addEventListener('compositionstart', hold, { signal })
+	document.addEventListener('compositionend', releaseSoon, { signal })
+	document.addEventListener('keydown', releaseBeforeKey, { signal, capture: true })
 	const stops = [
 		registerFollowUp(withTrueMentions),
 		useCanvas.subscribe((now, before) => {
@@ -56,8 +73,7 @@ export function followMentions(): () => void {
 			if (composing?.field.isConnected === false) release()
 			rewriteDrafts(now, before)
 		}),
-		() => document.removeEventListener('compositionstart', hold),
-		() => document.removeEventListener('compositionend', releaseSoon),
+		() => listening.abort(),
 	]
 	return () => {
 		for (const stop of stops) stop()
@@ -70,11 +86,13 @@ export function withTrueMentions(now: WiredBoard, before: WiredBoard): CanvasNod
 	const nodes = now.nodes.map((node) => {
 		const text = textOf(node.data?.prompt)
 		if (!text || !mayMention(node, text)) return node
-		const [then, place] = [placeOf(node.id, before), placeOf(node.id, now)!]
+		const isFromTemplate = node.data?.promptCountsEmpty === true
+		const [then, place] = [isFromTemplate ? undefined : placeOf(node.id, before), placeOf(node.id, now)!]
 		// A text that has changed along with the board was written for the new one.
 		const isNewer = then && textOf(then.node.data?.prompt) !== text
 		const prompt = isNewer ? text : then ? rewrite(text, then, place) : writeNew(text, place)
-		return prompt === text ? node : { ...node, ...withData(node, { prompt }) }
+		if (prompt === text && !isFromTemplate) return node
+		return { ...node, ...withData(node, { prompt, promptCountsEmpty: undefined }) }
 	})
 	return nodes.some((node, index) => node !== now.nodes[index]) ? nodes : now.nodes
 }
@@ -105,7 +123,10 @@ export function noteCopies(copyIds: ReadonlyMap<string, string>): void {
 		const text = place && textOf(withDraft(place.node).data?.prompt)
 		if (!text || !mayMention(place.node, text)) continue
 		const prompt = recallPrompt(text, place)
-		if (prompt) rememberPrompt(copyId, inCopy(prompt, copyIds))
+		if (!prompt) continue
+		const copy = inCopy(prompt, copyIds)
+		copied.set(copyId, copy)
+		rememberPrompt(copyId, copy)
 	}
 }
 
@@ -142,12 +163,17 @@ function mayMention(node: CanvasNode, text: string): boolean {
 	return generationOf(kind) !== undefined && takesOf(kind.types[0]!).includes('image')
 }
 
+/**
+ * The node with the wired nodes that its prompt may mention. Text nodes, for example, never give a file, so they are left
+ * out. Typing there then doesn't read the prompts of all nodes that they are wired to.
+ */
 function placeOf(nodeId: string, { nodes, edges }: WiredBoard): Place | undefined {
 	const { boxes } = boardIndex(nodes)
 	const node = boxes.get(nodeId)?.node
 	const wires = edgesByNode(edges).get(nodeId) ?? []
 	const incoming = wires.filter(({ targetId }) => targetId === nodeId)
-	const sources = incoming.flatMap(({ sourceId }) => boxes.get(sourceId)?.node ?? [])
+	const wired = incoming.flatMap(({ sourceId }) => boxes.get(sourceId)?.node ?? [])
+	const sources = wired.filter((source) => lentKinds(source).length > 0)
 	return node && { node, board: { nodes: sources, edges: incoming } }
 }
 
@@ -168,13 +194,11 @@ function rewrite(text: string, then: Place, now: Place): string {
 	return textOfPrompt(written)
 }
 
-/**
- * Corrects the mentions in the prompt of a new node. Templates number them as if every wired node already had a file,
- * so this is tried first.
- */
+/** Corrects the mentions in the prompt of a new node. */
 function writeNew(text: string, place: Place): string {
 	const { id } = place.node
-	const prompt = hasRemembered(id) ? recallPrompt(text, place) : readPrompt(text, place, [true, false])
+	const prompt = copied.get(id) ?? recallPrompt(text, place)
+	copied.delete(id)
 	if (!prompt) return text
 	const written = writePrompt(prompt, place, place)
 	rememberPrompt(id, written)

@@ -52,14 +52,14 @@ function namesAt({ node, board }: Place, countsEmpty: boolean): Map<string, stri
 	return names
 }
 
-const hasEmptySources = (place: Place): boolean => namesAt(place, true).size > namesAt(place, false).size
-
 /**
  * Finds out which files a text mentions. The numbers in its mentions may leave out empty wired nodes (`false` in
  * `countings`) or count them too (`true`). The first of the `countings` that explains every mention is used. If none
- * does, the result is `undefined`, and callers leave the text as it is.
+ * does, the result is `undefined`, and callers leave the text as it is. Empty nodes are counted first only for a new node
+ * from a template, because the same text may mention others there.
  */
-export function readPrompt(text: string, place: Place, countings = [false, true]): ReadPrompt | undefined {
+export function readPrompt(text: string, place: Place): ReadPrompt | undefined {
+	const countings = place.node.data?.promptCountsEmpty ? [true, false] : [false, true]
 	const pieces = text.split(MENTION)
 	const isName = (index: number) => index % 2 === 1
 	for (const countsEmpty of countings) {
@@ -70,7 +70,7 @@ export function readPrompt(text: string, place: Place, countings = [false, true]
 		})
 		if (!mentioned.every((one, index) => one || !isName(index))) continue
 		const written = pieces.map((piece, index) => (isName(index) ? `@${piece}` : piece))
-		return { pieces: written, mentioned, countsEmpty: countsEmpty && hasEmptySources(place) }
+		return { pieces: written, mentioned, countsEmpty }
 	}
 	return undefined
 }
@@ -92,8 +92,7 @@ export function writePrompt(prompt: ReadPrompt, then: Place, now: Place): ReadPr
 				plainName: plainNameAt(then, one.keys) ?? one.plainName,
 			},
 	)
-	const pieces = piecesAt({ ...prompt, mentioned }, now)
-	return { pieces, mentioned, countsEmpty: prompt.countsEmpty && hasEmptySources(now) }
+	return { ...prompt, pieces: piecesAt({ ...prompt, mentioned }, now), mentioned }
 }
 
 const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): string | undefined =>
@@ -103,12 +102,12 @@ const nameOf = (keys: readonly string[], names: ReadonlyMap<string, string>): st
 function piecesAt({ pieces, mentioned, countsEmpty }: ReadPrompt, place: Place): string[] {
 	const present = namesAt(place, false)
 	const expected = countsEmpty ? namesAt(place, true) : present
-	// If empty nodes are counted, a mention may get the name that another picture has at present. An order would use that
-	// picture, so empty nodes aren't counted then.
+	// If empty nodes are counted, a mention may get the name that another picture has at present, or another name than
+	// its own picture has. An order would use the wrong picture or none, so empty nodes aren't counted then.
 	const isMisleading = mentioned.some((one) => {
 		if (!one) return false
-		const name = nameOf(one.keys, expected)
-		return name !== undefined && name !== nameOf(one.keys, present) && [...present.values()].includes(name)
+		const [name, nameNow] = [nameOf(one.keys, expected), nameOf(one.keys, present)]
+		return name !== nameNow && (nameNow !== undefined || [...present.values()].includes(name!))
 	})
 	const names = isMisleading ? present : expected
 	return pieces.map((piece, index) => {

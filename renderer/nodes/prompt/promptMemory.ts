@@ -22,10 +22,12 @@ export const hasRemembered = (nodeId: string): boolean => remembered.has(nodeId)
 
 /** Finds out what a text of the node mentions. What is remembered for this text counts first, then the text itself. */
 export function recallPrompt(text: string, place: Place): ReadPrompt | undefined {
-	const known = remembered
-		.get(place.node.id)
-		?.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
-	return known ?? readPrompt(text, place)
+	const texts = remembered.get(place.node.id) ?? []
+	const known = texts.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
+	if (known) return known
+	const read = readPrompt(text, place)
+	// If the node's last text also counted empty nodes, this one is probably that text with a few changes.
+	return read && texts[0]?.countsEmpty ? { ...read, countsEmpty: true } : read
 }
 
 export function rememberPrompt(nodeId: string, prompt: ReadPrompt): void {
