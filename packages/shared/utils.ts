@@ -10,6 +10,9 @@ export const newUuid = (): string => globalThis.crypto.randomUUID()
 export const uuidsIn = (text: string): string[] =>
 	text.match(/[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi)?.map((id) => id.toLowerCase()) ?? []
 
+export const beginningOf = (text: string, longest: number): string =>
+	text.length > longest ? `${text.slice(0, longest - 1)}…` : text
+
 /** The message of an error. Any other thrown value is turned into a text. */
 export const errorText = (thrown: unknown): string => (thrown instanceof Error ? thrown.message : String(thrown))
 

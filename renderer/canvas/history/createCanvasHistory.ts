@@ -1,4 +1,4 @@
-import { type Board, type CanvasEdge, type CanvasNode, keepUnchangedLists } from '#shared'
+import { type Board, type CanvasEdge, type CanvasNode, keepUnchangedLists, pickLayerForNodes } from '#shared'
 import type { FollowUp } from '../store'
 import { historyStatus } from './historyStatus'
 
@@ -36,7 +36,10 @@ export interface CanvasHistory {
 	redo(shown: HistoryState): HistoryState | undefined
 	/** Changes a node in every step that contains it, so that undo doesn't take the change back. */
 	amendNode(id: string, change: (node: CanvasNode) => CanvasNode): void
-	/** Adds a node to every step, and the wire that leads to it to the steps that hold the node at its other end. */
+	/**
+	 * Adds a node to every step, and the wire that leads to it to the steps that hold the node at its other end. There both
+	 * nodes lie on the same layer.
+	 */
 	amendWith(node: CanvasNode, wire: CanvasEdge): void
 	reset(state: HistoryState): void
 	/** Identifies the current step, so that `isFollowed` can tell later whether another step has followed. */
@@ -156,10 +159,10 @@ export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = 
 			amend((state) => ({ ...state, nodes: state.nodes.map((node) => (node.id === id ? change(node) : node)) })),
 		amendWith: (node, wire) =>
 			amend((state) => {
-				const nodes = [...state.nodes, node]
-				return state.nodes.some(({ id }) => id === wire.sourceId)
-					? { ...state, nodes, edges: [...state.edges, wire] }
-					: { ...state, nodes }
+				const source = state.nodes.find(({ id }) => id === wire.sourceId)
+				const layerId = source?.layerId ?? pickLayerForNodes(node.layerId, state.layers)
+				const nodes = [...state.nodes, { ...node, layerId }]
+				return source ? { ...state, nodes, edges: [...state.edges, wire] } : { ...state, nodes }
 			}),
 		reset(state) {
 			steps = [{ state: keepUnchangedLists(state, NOTHING) }]

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { CanvasEdge, CanvasNode } from '#shared'
+import { type CanvasEdge, type CanvasNode, DEFAULT_LAYERS } from '#shared'
 import { createCanvasHistory, type HistoryState } from './createCanvasHistory'
 import { historyStatus } from './historyStatus'
 
@@ -89,15 +89,25 @@ test('what is amended belongs to every step that knows the node', () => {
 	expect(labels(history.redo(board()))).toEqual([undefined, 'landed'])
 })
 
-test('a node that is added to every step comes with its wire where the node at the other end is', () => {
-	const history = createCanvasHistory(board())
-	history.pushState(board(1))
-	const [song] = board(5).nodes
+test('a node that is added to every step comes with its wire where the node at the other end is, on its layer', () => {
+	const on = (layerId: string, ...xs: number[]): HistoryState => ({
+		...board(...xs),
+		nodes: board(...xs).nodes.map((node) => ({ ...node, layerId })),
+		layers: [{ ...DEFAULT_LAYERS[0]!, id: layerId }],
+	})
+	const history = createCanvasHistory(on('first'))
+	history.pushState(on('second', 1))
+	history.pushState(on('third', 1))
+	const [song] = on('third', 5).nodes
 	const wire = { id: 'w', sourceId: 'n0', targetId: 'song' } as CanvasEdge
 	history.amendWith({ ...song!, id: 'song' }, wire)
-	const ids = (state?: HistoryState) => [state?.nodes.map(({ id }) => id), state?.edges.map(({ id }) => id)]
-	expect(ids(history.undo(board()))).toEqual([['song'], []])
-	expect(ids(history.redo(board()))).toEqual([['n0', 'song'], ['w']])
+	const drawn = (state?: HistoryState) => [
+		state?.nodes.map(({ id, layerId }) => `${id} on ${layerId}`),
+		state?.edges.map(({ id }) => id),
+	]
+	expect(drawn(history.undo(board()))).toEqual([['n0 on second', 'song on second'], ['w']])
+	expect(drawn(history.undo(board()))).toEqual([['song on first'], []])
+	expect(drawn(history.redo(board()))).toEqual([['n0 on second', 'song on second'], ['w']])
 })
 
 test('the status tells listeners of changes only', () => {

@@ -31,13 +31,13 @@ export function moveBelow(place: Rect, beside: Rect, nodes: readonly CanvasNode[
 	)
 }
 
-/** Looks for a place that covers no node of the board, from `place` downwards. */
-export const findFreePlace = (place: Rect, nodes: readonly CanvasNode[]): Point =>
-	moveClear(place, [...absoluteRects(nodes).values()])
+/** Looks for a place that covers no node of the board, from `place` downwards in steps with `gap` between them. */
+export const findFreePlace = (place: Rect, nodes: readonly CanvasNode[], gap?: number): Point =>
+	moveClear(place, [...absoluteRects(nodes).values()], gap)
 
-function moveClear(place: Rect, taken: readonly Rect[]): Point {
+function moveClear(place: Rect, taken: readonly Rect[], gap = STEP_GAP): Point {
 	const slot = { ...place }
 	for (let tries = 0; tries < MAX_TRIES && taken.some((rect) => overlap(rect, slot)); tries++)
-		slot.y += place.height + STEP_GAP
+		slot.y += place.height + gap
 	return { x: slot.x, y: slot.y }
 }

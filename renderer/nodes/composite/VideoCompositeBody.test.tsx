@@ -55,11 +55,12 @@ test('a composite tells how long its films and its sounds are, which are still t
 		node('Bridge', 'video', { status: 'failed' }),
 		node('Reprise', 'video', { videoUrl: '8.mp4', status: 'failed' }),
 		node('Encore', 'gen_music', { assetUrl: 'song.mp3', status: 'failed' }),
+		node('Speech', 'audio', { prompt: 'Once more, then.', status: 'failed' }),
 		node('Notes', 'prompt', { status: 'active' }),
 	])
 	expect(await screen.findByText('Videos 1:14 · audio 1:10')).toBeTruthy()
 	expect(screen.getByText('Still being made: Chorus, Waltz')).toBeTruthy()
-	expect(screen.getByText('Nothing in it yet: Bridge')).toBeTruthy()
+	expect(screen.getByText('Nothing in it yet: Bridge, Once more, then.')).toBeTruthy()
 	expect(screen.getByText('Not made anew: Reprise, Encore')).toBeTruthy()
 })
 

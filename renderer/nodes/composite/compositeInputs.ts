@@ -1,6 +1,7 @@
 import {
 	type Asset,
 	type AssetKind,
+	beginningOf,
 	type CanvasNode,
 	type LibraryEntry,
 	libraryEntries,
@@ -42,7 +43,7 @@ function broughtBy(source: CanvasNode): Lent[] {
 	if (files.length > 0) return files.map((file) => fromLibrary(file, source))
 	const asset = upstreamAssetOf(source) ?? newestSong(source)
 	if (asset?.kind !== 'audio') return asset ? [asset] : []
-	if (showsSpeech(source)) return [{ ...asset, isSpoken: true, name: beginningOf(spokenOf(source).text) }]
+	if (showsSpeech(source)) return [{ ...asset, isSpoken: true, name: beginningOf(spokenOf(source).text, LONGEST_NAME) }]
 	const fileName = textOf(source.data?.audioName)
 	return [fileName ? { ...asset, name: fileName, ownSound: hasSpoken(source) ? 'sentence' : 'sound' } : asset]
 }
@@ -53,8 +54,6 @@ function fromLibrary({ url, kind }: LibraryEntry, library: CanvasNode): Lent {
 }
 
 const LONGEST_NAME = 160
-const beginningOf = (text: string): string =>
-	text.length > LONGEST_NAME ? `${text.slice(0, LONGEST_NAME - 1)}…` : text
 
 /**
  * The newest song of a music node. Each song is in a node of its own, but the music node keeps the URL of the newest.

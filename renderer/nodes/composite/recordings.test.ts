@@ -2,7 +2,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { UpstreamAsset } from '../references/upstreamAssets'
-import { findRecordings, useRecordings } from './recordings'
+import { findRecordings, loadRecordings, useRecordings } from './recordings'
 import { useLengths } from './useLengths'
 
 type Sound = [role: 'spoken' | 'own' | 'anew', seconds: number]
@@ -53,6 +53,7 @@ test.each<[what: string, clips: number[], sounds: Sound[], sentences: number[]]>
 		[100],
 	],
 	['a sound whose length nobody can tell', [5], [['own', 0]], []],
+	['a sentence spoken anew whose length nobody can tell', [5], [['anew', 0]], [0]],
 ])('sentences among the own sounds of a film: %s', (_what, clips, sounds, sentences) => {
 	const seconds = new Map<string, number>()
 	const add = (length: number, asset: Pick<UpstreamAsset, 'kind' | 'isSpoken' | 'ownSound'>): UpstreamAsset => {
@@ -88,6 +89,27 @@ describe('in a composite', () => {
 			? { id: name, name, assetUrl: name, kind: 'audio', ownSound: 'sound' }
 			: { id: name, name, assetUrl: name, kind: 'video' },
 	)
+
+	test('a recording is a sentence, however long a busy computer takes to read the other files', async () => {
+		vi.useFakeTimers()
+		vi.stubGlobal(
+			'Audio',
+			class extends Sound {
+				override set src(url: string) {
+					setTimeout(() => (super.src = url), 2000)
+				}
+			},
+		)
+		const scenes = Array.from({ length: 20 }, (_, index) => ({
+			...clips[0]!,
+			id: `${index}`,
+			assetUrl: `4.${index}.mp4`,
+		}))
+		const film = loadRecordings([...scenes, { ...take!, assetUrl: '3.5.wav' }])
+		await vi.advanceTimersByTimeAsync(60_000)
+		vi.useRealTimers()
+		expect((await film).at(-1)).toMatchObject({ isSpoken: true })
+	})
 
 	test('a recording stays a sentence while clips change places', async () => {
 		const { result, rerender } = renderHook(useRecordings, { initialProps: [...clips, take!] })

@@ -6,13 +6,13 @@ import { durationsSec } from '../sound/soundFacts'
 const LONGEST_SENTENCE_SEC = 120
 /** A sound that lasts for at least this share of the film may be its background music. */
 const MUSIC_SHARE = 0.75
-/** A file in a bucket that doesn't answer must not hold up the film. */
+/** How long the film waits for the length of each file. A bucket that doesn't answer must not hold it up for good. */
 const PATIENCE_MS = 10_000
 
 /**
  * Finds the user's own sounds that are probably spoken sentences, judging by their length, and returns their ids.
  * Sentences are spread over the clips, but music starts with the film. `secondsOf` returns 0 or `undefined` if a length
- * is unknown.
+ * is unknown. A sound that has replaced generated speech is a sentence then.
  */
 export function findRecordings(
 	assets: readonly UpstreamAsset[],
@@ -24,8 +24,9 @@ export function findRecordings(
 	const film = clips.every(lengthOf) ? lengthOfAll(clips) : Number.POSITIVE_INFINITY
 	const recordings = assets.filter((asset) => {
 		const seconds = lengthOf(asset)
+		if (seconds === 0) return asset.ownSound === 'sentence'
 		const isShort = seconds < LONGEST_SENTENCE_SEC || (asset.ownSound === 'sentence' && film < Number.POSITIVE_INFINITY)
-		return asset.ownSound && seconds > 0 && seconds < film && isShort
+		return asset.ownSound && seconds < film && isShort
 	})
 	const spoken = assets.filter(({ isSpoken }) => isSpoken)
 	const [longest] = recordings
@@ -36,17 +37,9 @@ export function findRecordings(
 }
 
 const recordingsIn = queryEntry('composite.recordings', async (assets: readonly UpstreamAsset[]) => {
-	const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE_MS))
 	const heard = assets.filter(({ kind }) => kind !== 'image')
-	const seconds = new Map(
-		await Promise.all(
-			heard.map(async ({ assetUrl }) => {
-				const length = await Promise.race([durationsSec.load(assetUrl, () => true), tooLate])
-				return [assetUrl, length] as const
-			}),
-		),
-	)
-	return findRecordings(heard, (assetUrl) => seconds.get(assetUrl))
+	await Promise.all(heard.map(({ assetUrl }) => durationsSec.load(assetUrl, () => true, PATIENCE_MS)))
+	return findRecordings(heard, durationsSec.known)
 })
 
 const hasOwnSounds = (assets: readonly UpstreamAsset[]): boolean => assets.some(({ ownSound }) => ownSound)
@@ -69,7 +62,7 @@ export function useRecordings(assets: readonly UpstreamAsset[]): readonly Upstre
 
 /**
  * Like `useRecordings`, for a film that is joined now. Waits for the lengths of the films and sounds, but no longer
- * than `PATIENCE_MS`.
+ * than `PATIENCE_MS` for each.
  */
 export const loadRecordings = async (assets: readonly UpstreamAsset[]): Promise<readonly UpstreamAsset[]> =>
 	hasOwnSounds(assets)

@@ -1,7 +1,8 @@
-import { type CanvasNode, isPendingAsset, nodeDisplayName, resultCount } from '#shared'
+import { type CanvasNode, isPendingAsset, resultCount } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { isUploading } from '../assets/nodeUploads'
+import { sourceName } from '../references/sourceName'
 import { assetSoonOf, lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
 import { Refusal } from './Refusal'
 
@@ -10,7 +11,7 @@ export function refuseFor(
 	node: CanvasNode | undefined,
 	text: `source.${'atWork' | 'uploading' | 'failed' | 'noFilm'}`,
 ): void {
-	if (node) throw new Refusal(translateStored(text, { name: nodeDisplayName(node) }))
+	if (node) throw new Refusal(translateStored(text, { name: sourceName(node) }))
 }
 
 /** The nodes wired into this one that are making a picture, film or sound. */

@@ -1,6 +1,7 @@
-import { type CanvasNode, nodeDisplayName } from '#shared'
+import type { CanvasNode } from '#shared'
 import { useLocale } from '../../core/locale'
 import { countedNames } from './countedNames'
+import { sourceName } from './sourceName'
 
 interface SourceNamesProps {
 	text: 'sources.atWork' | 'sources.empty' | 'sources.outdated'
@@ -14,6 +15,6 @@ interface SourceNamesProps {
 export function SourceNames({ text, sources }: SourceNamesProps) {
 	const { t } = useLocale()
 	if (sources.length === 0) return null
-	const names = countedNames(sources.map(nodeDisplayName)).join(t('node.publish.and'))
+	const names = countedNames(sources.map(sourceName)).join(t('node.publish.and'))
 	return <p className="text-muted-foreground text-xs">{t(text, { names })}</p>
 }

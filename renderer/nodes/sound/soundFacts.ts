@@ -6,8 +6,11 @@ import { downsamplePeaks } from './waveform'
 /** What is known about sounds, by their URLs. It is kept until the page closes. */
 interface Facts<Fact> {
 	known(url: string): Fact | undefined
-	load(url: string, isWanted: () => boolean): Promise<Fact | undefined>
+	/** Resolves to `undefined` if it takes longer than `patienceMs` to read the sound. The wait for its turn doesn't count. */
+	load(url: string, isWanted: () => boolean, patienceMs?: number): Promise<Fact | undefined>
 }
+
+const after = (ms: number) => new Promise<undefined>((resolve) => setTimeout(resolve, ms))
 
 /** After this time, the next sound is read even if the one before isn't ready. */
 const LONGEST_TURN_MS = 5000
@@ -21,16 +24,18 @@ function readInTurn<Fact>(read: (url: string) => Promise<Fact>, unreadable?: Fac
 	let lastTurn: Promise<unknown> = Promise.resolve()
 	return {
 		known: (url) => facts.get(url),
-		load(url, isWanted) {
-			const turn = lastTurn.then(async () => {
+		async load(url, isWanted, patienceMs) {
+			if (facts.has(url)) return facts.get(url)
+			const start = lastTurn
+			const turn = start.then(async () => {
 				if (!facts.has(url) && isWanted()) {
 					const fact = await read(url).catch(() => unreadable)
 					if (fact !== undefined) facts.set(url, fact)
 				}
 				return facts.get(url)
 			})
-			lastTurn = lastTurn.then(() => Promise.race([turn, new Promise((end) => setTimeout(end, LONGEST_TURN_MS))]))
-			return turn
+			lastTurn = start.then(() => Promise.race([turn, after(LONGEST_TURN_MS)]))
+			return patienceMs === undefined ? turn : start.then(() => Promise.race([turn, after(patienceMs)]))
 		},
 	}
 }

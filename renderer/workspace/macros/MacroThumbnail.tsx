@@ -1,12 +1,10 @@
-import { boundsOf } from '#shared'
+import { beginningOf, boundsOf } from '#shared'
 import type { MacroTemplate } from '../../canvas/macros/macroTemplate'
 import { useLocale } from '../../core/locale'
 
 const MARGIN = 20
 const MIN_WIDTH = 100
 const MIN_HEIGHT = 60
-
-const cut = (text: string, longest: number): string => (text.length > longest ? `${text.slice(0, longest - 1)}…` : text)
 
 /** A drawing of what the template puts on the canvas. */
 export function MacroThumbnail({ macro: { nodes, edges } }: { macro: MacroTemplate }) {
@@ -49,10 +47,10 @@ export function MacroThumbnail({ macro: { nodes, edges } }: { macro: MacroTempla
 						strokeWidth={2.5}
 					/>
 					<text x={12} y={24} className="fill-foreground font-mono font-semibold text-[12px]">
-						{cut(name || label, 14)}
+						{beginningOf(name || label, 14)}
 					</text>
 					<text x={12} y={42} className="fill-muted-foreground text-[9px]">
-						{cut(description, 22)}
+						{beginningOf(description, 22)}
 					</text>
 				</g>
 			))}

@@ -77,8 +77,8 @@ test('a group comes back as a group each time, clear of all else and on a layer 
 	const twice = placeMacro(macro, once.board)
 	const groups = twice.board.nodes.filter(({ type }) => type === 'group')
 	expect(groups.map(({ x, y, layerId }) => [x, y, layerId])).toEqual([
-		[200, 326, 'seen'],
-		[200, 452, 'seen'],
+		[200, 402, 'seen'],
+		[200, 604, 'seen'],
 	])
 	expect(twice.addedIds).toHaveLength(4)
 	expect(twice.board.nodes).toHaveLength(1 + 2 * 4)
