@@ -10,7 +10,7 @@ import { TextGeneration } from './requests'
 vi.mock('../../ipc/push')
 
 /** A vendor whose answers are set by the tests. */
-const write = vi.fn(async (_request: TextRequest): Promise<TextResult> => ({ text: '' }))
+const write = vi.fn(async (_request: TextRequest): Promise<TextResult> => ({ text: 'Well.' }))
 const models: string[] = []
 const text = (_context: unknown, modelId: string) => {
 	models.push(modelId)
@@ -57,6 +57,14 @@ test.each([
 	})
 	expect(write).toHaveBeenCalledWith({ prompt: 'Hi', temperature: 0 })
 	expect(models).toEqual([model])
+})
+
+test.each([
+	['length', 'The answer is cut off'],
+	['stop', 'Empty response from studio-write'],
+])('an answer that is nothing but thoughts is none: %s', async (stopReason, message) => {
+	write.mockResolvedValueOnce({ text: '<think>Well…', stopReason })
+	await expect(generateText({ prompt: 'Hi' })).rejects.toThrow(message)
 })
 
 test('text needs a prompt or a message', () => {

@@ -23,8 +23,11 @@ export async function generateText(request: TextGeneration & Pick<Choice, 'isAgr
 		const limit = await outputLimitOf(server.providerId, modelId)
 		const { maxOutputTokens: wanted = limit } = asked
 		const maxOutputTokens = wanted && limit ? Math.min(wanted, limit) : wanted
-		const { text, ...rest } = await textAdapterFor(context, modelId).generate({ ...asked, prompt, maxOutputTokens })
-		return { ...rest, text: stripThinking(text).trim(), model: modelId }
+		const answer = await textAdapterFor(context, modelId).generate({ ...asked, prompt, maxOutputTokens })
+		const text = stripThinking(answer.text).trim()
+		if (!text && !answer.toolCalls)
+			throw new Failure(whyUnfinished(answer.stopReason) ?? reason('noReply', { api: modelId }))
+		return { ...answer, text, model: modelId }
 	})
 }
 

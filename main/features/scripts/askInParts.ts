@@ -19,7 +19,10 @@ export async function askInParts<Answer>(
 	if (!answer.success && !answer.isCutOff) answer = await ask(text)
 	if (answer.success) return [answer.value]
 	const parts = answer.isCutOff ? cutText(text, Math.max(2, Math.ceil(lengthOf(text) / PART_LENGTH))) : []
-	if (parts.length < 2) throw new UnusableAnswerError(answer.error)
+	if (parts.length < 2) {
+		// A model that can't even answer about a word has a limit that is too low, so other texts would fail too.
+		throw answer.isCutOff ? new Error(answer.error) : new UnusableAnswerError(answer.error)
+	}
 	const answers: Answer[] = []
 	// Asks about one part after another, because other scenes may be read at the same time. More requests at once could
 	// be too many.

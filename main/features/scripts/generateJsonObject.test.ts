@@ -28,6 +28,11 @@ test.each([
 	expect(result).toMatchObject({ success: false, isCutOff: true, error: expect.stringContaining(error) })
 })
 
+test('a model that has written nothing up to its limit is not asked for less, because it would write nothing again', async () => {
+	vi.mocked(generateText).mockRejectedValue(new Failure(reason('answerCutOff')))
+	await expect(generateJsonObject({ prompt: 'A', schema: z.object({}) })).rejects.toThrow(REASONS.answerCutOff)
+})
+
 test('a slip of the model costs no scene, but an answer without its substance is none', () => {
 	const scene = { heading: 'INT. A', summary: 'They meet.' }
 	const shot = { desc: 'A', durationSec: 12, shotType: 'medium', dialogue: [{ text: 1 }], mood: 'dark' }

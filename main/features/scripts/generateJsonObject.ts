@@ -13,7 +13,7 @@ export type JsonObjectResult<Value> =
 type JsonObjectRequest<Schema> = Omit<TextGeneration, 'skills' | 'skillOptions'> &
 	Pick<Choice, 'isAgreed'> & { schema: Schema }
 
-/** Asks the text model once for an object of a certain form; throws only when it gives no answer at all. */
+/** Asks the text model once for an object of a certain form. Throws if the model answers nothing. */
 export async function generateJsonObject<Schema extends z.ZodType>({
 	schema,
 	...request
@@ -22,7 +22,7 @@ export async function generateJsonObject<Schema extends z.ZodType>({
 	try {
 		answer = await generateText(request)
 	} catch (error) {
-		if (!isReason(error, 'answerCutOff', 'textTooLong')) throw error
+		if (!isReason(error, 'textTooLong')) throw error
 		return { success: false, raw: '', error: errorText(error), isCutOff: true }
 	}
 	const { text, stopReason } = answer

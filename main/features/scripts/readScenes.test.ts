@@ -80,6 +80,14 @@ test('a scene too long for one answer is asked for in parts, cut between paragra
 	expect(await resegmentScene(request, model(() => unusable).generate)).toEqual({ shots: [] })
 })
 
+test('a model that is cut off even at a single word is asked no more once the first scenes have failed', async () => {
+	const { asked, generate } = model(() => cutOff)
+	const scenes = toDraft(seven.map(({ text }) => `${text} four words`).join('\n')).scenes
+	await expect(readScenes(scenes, { generate })).rejects.toThrow()
+	// Each of three scenes is halved twice.
+	expect(asked).toHaveLength(9)
+})
+
 test('a screenplay that gives nothing fails with the first reason', async () => {
 	await expect(
 		readScenes(

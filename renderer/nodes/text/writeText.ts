@@ -43,7 +43,6 @@ export async function writeText(node: CanvasNode, prompt: string): Promise<strin
 		reasoning: 'off',
 	})
 	const why = whyUnfinished(stopReason)
-	if (!answer.text) throw why ? unfinished(why) : new Error(reasonText('noReply', { api: model }))
 	// Web pictures in the answer become links, unless the user has already seen them. Those of a document were never
 	// shown.
 	const shown = new Set(picturesIn(`${prompt}\n\n${before}`))
