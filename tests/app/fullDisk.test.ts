@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { press, sees } from './pageSteps'
-import { OPEN_CANVAS, settleUser } from './settledUser'
-import { fillDisk, newUserData, openCanvas } from './startApp'
+import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
+import { attach, BUILT_APP, fillDisk, newUserData, openCanvas, processesOf, spawnApp } from './startApp'
 
 const SAVE_FAILED = '保存失败，改动可能丢失'
 
@@ -74,20 +74,45 @@ mkdir "$0.question"
 while [ -e "$0.question" ]; do sleep 0.05; done
 exit 1`
 
-test('quitting while the disk is full asks first, and saves once there is room', async () => {
+function questions() {
 	const helpers = newUserData()
 	writeFileSync(join(helpers, 'zenity'), DIALOG, { mode: 0o700 })
 	const question = join(helpers, 'zenity.question')
-	const { app, page, storedText } = await startWithTexts({ PATH: `${helpers}:${process.env.PATH}` })
+	return {
+		env: { PATH: `${helpers}:${process.env.PATH}` },
+		/** Tries again in vain, then once more after `free` has made room. */
+		async tryAgain(free: () => void) {
+			for (const isFull of [true, false]) {
+				await vi.waitFor(() => expect(existsSync(question)).toBe(true), 20_000)
+				if (!isFull) free()
+				rmdirSync(question)
+			}
+		},
+	}
+}
+
+test('quitting while the disk is full asks first, and saves once there is room', async () => {
+	const { env, tryAgain } = questions()
+	const { app, page, storedText } = await startWithTexts(env)
 	const free = fillDisk(app)
 	await openText(page)
 	await page.keyboard.type(' and again')
 	const ended = app.quit()
-	for (const isFull of [true, false]) {
-		await vi.waitFor(() => expect(existsSync(question)).toBe(true), 20_000)
-		if (!isFull) free()
-		rmdirSync(question)
-	}
+	await tryAgain(free)
 	expect(await ended).toBe(0)
 	expect(storedText('Dawn')).toBe('Once and again')
+})
+
+test('on a full disk the browser starts only once there is room, because it would delete what the pages have stored', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	const { env, tryAgain } = questions()
+	const program = ['prlimit', '--fsize=0:', ...BUILT_APP]
+	const app = spawnApp({ userData, env: { ...SETTLED_ENV, ...env }, args: ['--remote-debugging-port=0'], program })
+	await tryAgain(() => {
+		expect(processesOf(userData)).toEqual([])
+		fillDisk(app)()
+	})
+	const page = await (await attach(userData)).page()
+	await page.waitForSelector(OPEN_CANVAS)
 })

@@ -28,7 +28,7 @@ export interface StartOptions {
 	program?: string[]
 }
 
-const BUILT_APP = [process.execPath, join(import.meta.dirname, '../../dist/main/main.js')]
+export const BUILT_APP = [process.execPath, join(import.meta.dirname, '../../dist/main/main.js')]
 
 /** Makes a folder for a user's data. It is deleted after the test. */
 export function newUserData(): string {
