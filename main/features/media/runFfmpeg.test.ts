@@ -5,6 +5,11 @@ import { ffmpegsOn } from '../../../tests/clips'
 import { userDataDir } from '../../core/paths'
 import { runFfmpeg } from './runFfmpeg'
 
+test('a full disk is named as the reason', async () => {
+	const args = ['-f', 'lavfi', '-i', 'sine=duration=1', '-f', 'wav', '-y', '/dev/full']
+	await expect(runFfmpeg(args)).rejects.toMatchObject({ reason: { name: 'diskFull' } })
+})
+
 test('an ffmpeg that does nothing any more is given up', async () => {
 	for (const name of ['ffmpeg', 'ffprobe']) {
 		writeFileSync(join(userDataDir, name), '#!/bin/sh\nsleep 60\n')

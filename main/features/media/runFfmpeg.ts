@@ -41,9 +41,13 @@ export async function runFfmpeg(
 				if (seconds) onSeconds?.(Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds))
 			},
 		})
-		if (code === 0) return { stdout: output, stderr: errorOutput }
-		const failure = reason('ffmpegFailed', { code: code ?? '?' })
-		throw new FfmpegError(withDetail(failure, lastWordsOf(errorOutput)), errorOutput, code ?? undefined)
+		// If only the end of a file finds no room, ffmpeg exits with 0 all the same.
+		const isDiskFull = /no space left on device/i.test(errorOutput)
+		if (code === 0 && !isDiskFull) return { stdout: output, stderr: errorOutput }
+		const failure = isDiskFull
+			? reason('diskFull', { step: 'ffmpeg' })
+			: withDetail(reason('ffmpegFailed', { code: code ?? '?' }), lastWordsOf(errorOutput))
+		throw new FfmpegError(failure, errorOutput, code ?? undefined)
 	} finally {
 		clearInterval(watching)
 	}
