@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { statSync, writeFileSync } from 'node:fs'
-import { folderMarkFile } from '../../core/paths'
+import { folderMarkFile, jobsDbFile } from '../../core/paths'
 import type { JobStore } from './jobStore'
 
 const NOTE = `By this file Vellora notices that its data folder was copied, so that nothing is ordered twice.
@@ -16,28 +16,40 @@ const BEING_MARKED = 1
 
 /**
  * Hashes the inode number of `folderMarkFile` and the time of its last change (`ctime`), because these aren't copied
- * with the file. Writing a copy over the file changes its `ctime` too.
+ * with the file. Writing a copy over the file changes its `ctime` too. `more` is hashed with them.
  */
-function readMark(): number | undefined {
+function hashMark(...more: number[]): number | undefined {
 	const file = statSync(folderMarkFile, { throwIfNoEntry: false })
 	if (!file) return undefined
-	return createHash('sha256').update(`${file.ino} ${file.ctimeMs}`).digest().readInt32BE()
+	return createHash('sha256')
+		.update([file.ino, file.ctimeMs, ...more].join(' '))
+		.digest()
+		.readInt32BE()
 }
 
 /**
- * Whether the data folder seems to be a copy, for example from a backup. In a copy, the mark that `readMark` returns
- * isn't the one stored in `jobs.db`. Folders of earlier releases have neither mark, so they don't count as copies.
+ * The mark also depends on the inode number of the database. Backup programs skip files whose size and time are still
+ * the same, so they may put back the database but not `folderMarkFile`.
  */
-export function isCopiedFolder({ folderMark }: Pick<JobStore, 'folderMark'>): boolean {
-	return folderMark !== BEING_MARKED && folderMark !== (readMark() ?? 0)
+const readMark = (database = jobsDbFile): number | undefined =>
+	hashMark(statSync(database, { throwIfNoEntry: false })?.ino ?? 0)
+
+/**
+ * Whether the data folder seems to be a copy, for example from a backup. In a copy, the mark that `readMark` returns
+ * isn't the one stored in `jobs.db`. Earlier releases have stored none, or one without the inode number of the database.
+ */
+export const isCopiedFolder = ({ folderMark }: Pick<JobStore, 'folderMark'>): boolean =>
+	![BEING_MARKED, readMark() ?? 0, hashMark()].includes(folderMark)
+
+/** Stores the mark of this data folder in `jobs.db`, unless it is there. */
+export async function keepFolderMark(store: Pick<JobStore, 'folderMark' | 'markFolder'>): Promise<void> {
+	if (store.folderMark === readMark()) return
+	await store.markFolder(BEING_MARKED)
+	// Writing an existing file again gives it another mark, so that the one in an older backup no longer fits.
+	writeFileSync(folderMarkFile, NOTE)
+	await store.markFolder(readMark()!)
 }
 
-/** Stores the mark of this data folder in `jobs.db`. Creates `folderMarkFile` first if it is missing. */
-export async function keepFolderMark(store: Pick<JobStore, 'folderMark' | 'markFolder'>): Promise<void> {
-	if (readMark() === undefined) {
-		await store.markFolder(BEING_MARKED)
-		writeFileSync(folderMarkFile, NOTE)
-	}
-	const mark = readMark()!
-	if (store.folderMark !== mark) await store.markFolder(mark)
-}
+/** The mark for a new database that takes the place of a damaged one. That doesn't make the folder a copy. */
+export const markAfterRescue = (folderMark: unknown, damaged: string, database: string): unknown =>
+	folderMark === readMark(damaged) ? readMark(database) : folderMark

@@ -1,4 +1,5 @@
 import Database from 'better-sqlite3'
+import { markAfterRescue } from './copiedFolder'
 import { type JobRow, jobToRow, rowToJob, WRITE_JOB } from './jobRow'
 
 /** Each query reads the jobs in another order until it meets the damage, so together they find more jobs. */
@@ -15,7 +16,7 @@ export function rescueJobs(damagedPath: string, into: Database.Database): void {
 		// Without this, SQLite reads nothing from a file that was cut off.
 		damaged.unsafeMode().pragma('writable_schema = ON')
 		const [folderMark = 0] = readAsFar(damaged, 'PRAGMA user_version')
-		into.pragma(`user_version = ${folderMark}`)
+		into.pragma(`user_version = ${markAfterRescue(folderMark, damagedPath, into.name)}`)
 		const rowIds = new Set(LISTS.flatMap((list) => readAsFar(damaged, list)))
 		if (rowIds.size === 0) return
 		const read = damaged.prepare('SELECT * FROM jobs WHERE rowid = ?')
