@@ -59,6 +59,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		asOfNow: vi.fn<StoryboardDesk['asOfNow']>(async (input) => input),
 		writeText: vi.fn(async () => ''),
 	}
+	const isPluginAwaited = vi.fn(async () => mayVendorsCome)
 	const engine = createJobEngine({
 		store,
 		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
@@ -75,7 +76,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		replaceModel,
 		costOfMade: async (_job, files) => files * 0.25,
 		storyboardDesk: () => desk,
-		mayVendorsCome: async () => mayVendorsCome,
+		mayVendorsCome: isPluginAwaited,
 	})
 	const settled = vi.fn<(job: JobRecord) => void>()
 	engine.onSettled(settled)
@@ -105,6 +106,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		settled,
 		announceNeedsLogin,
 		replaceModel,
+		isPluginAwaited,
 		pass,
 		enqueue,
 	}
@@ -694,6 +696,18 @@ test('nobody waits at the start for a vendor that no plugin could bring; what it
 	await pass(4 * SECOND)
 	expect(backend.poll).toHaveBeenCalled()
 	expect((await store.get('taken'))?.error).toBeUndefined()
+})
+
+test('an order also waits for a plugin that has been loaded by the time its vendor is found missing', async () => {
+	const { engine, store, processor, isPluginAwaited, pass, enqueue } = newEngine()
+	await engine.recover()
+	processor.resolve.mockImplementationOnce(async () => {
+		isPluginAwaited.mockResolvedValue(false)
+		throw new MissingVendorError(reason('noProvider'))
+	})
+	const id = await enqueue()
+	await pass(2 * SECOND)
+	expect(await store.get(id)).toMatchObject({ status: 'active' })
 })
 
 test.each([

@@ -48,13 +48,15 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 		 * app starts. Jobs that a vendor has taken also wait later, because they may be paid for.
 		 */
 		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
+			// A plugin that is still to be loaded now may be there once the step has failed.
+			const wasExpected = isStarting && (await mayVendorsCome())
 			try {
 				const outcome = await step()
 				run.missingMs = undefined
 				return saysMissing(job) ? { ...outcome, patch: { error: undefined, ...outcome.patch } } : outcome
 			} catch (error) {
 				if (!(error instanceof MissingVendorError)) throw error
-				const isExpected = await mayVendorsCome()
+				const isExpected = wasExpected || (await mayVendorsCome())
 				// If nothing was ordered yet, a caller that waits for the result is told at once what is missing.
 				const isAwaited = isStarting && job.origin !== 'caller' && isExpected
 				const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited
