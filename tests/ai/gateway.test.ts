@@ -96,6 +96,26 @@ describe('pictures of a gateway with model names of its own', () => {
 		}
 	})
 
+	const LISTED = ['256x256', '768x768', '1024x1536', '1024x1792', '1536x1024']
+	test.each([
+		['9:16', LISTED, '1024x1792'],
+		['16:9', LISTED, '1536x1024'],
+		['1:1', LISTED, '768x768'],
+		['16:9', ['512x512', '1024x1536'], undefined],
+	])('have for %s, of %j, the nearest size that is as upright or wide: %s', async (ratio, sizes, size) => {
+		const { vendor, generate } = await start({ sizes })
+		expect(await generate({ ...words, ratio })).toMatchObject(png)
+		expect(vendor.requests.slice(1).map(({ body }) => body.size)).toEqual([size])
+	})
+
+	test('come without a size once it also refuses one that it has listed', async () => {
+		const { vendor, generate } = await start()
+		const lists = because(400, 'Choose a size: 1024x1536 or 1024x1792')
+		vendor.answerNext(lists, lists)
+		await generate(words)
+		expect(vendor.requests.map(({ body }) => body.size)).toEqual(['864x1536', '1024x1792', undefined])
+	})
+
 	const because = (status: number, message: string): VendorAnswer => ({ status, body: { error: { message } } })
 	test.each<[VendorAnswer[], orders: number]>([
 		[[because(400, 'Stopped by our safety system')], 1],

@@ -1,4 +1,4 @@
-import { nearestShape, pixelSizeOf, reason } from '#shared'
+import { nearestShape, type PixelSize, pixelSizeOf, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
 import {
 	bearerKey,
@@ -82,6 +82,27 @@ function orderOf(model: string, request: ImageRequest): Order {
 /** Members that some relays refuse. A picture can be made without them. */
 const DISPENSABLE = ['size', 'response_format']
 
+/** JSON writes a line break as "\n". Its "n" would otherwise count as the first letter of the next word. */
+const wordsOf = (answer: object): string => JSON.stringify(answer).replace(/\\n/g, ' ')
+
+/**
+ * The size nearest to the refused one among those that the vendor's refusal lists. An upright picture only gets an
+ * upright size, and a wide one a wide size. `undefined` if none is listed.
+ */
+function listedSize(refused: unknown, answer: object): string | undefined {
+	const wanted = pixelSizeOf(String(refused))
+	if (!wanted) return undefined
+	const turnOf = ({ width, height }: PixelSize) => Math.sign(width - height)
+	const growthTo = ({ width }: PixelSize) => Math.abs(width - wanted.width)
+	const fitting = (wordsOf(answer).match(/\b\d+x\d+\b/g) ?? [])
+		.map((size) => ({ size, pixels: pixelSizeOf(size)! }))
+		.filter(({ size, pixels }) => size !== refused && turnOf(pixels) === turnOf(wanted))
+		// Of sizes with the same aspect ratio, `nearestShape` takes the first.
+		.sort((one, other) => growthTo(one.pixels) - growthTo(other.pixels))
+		.map(({ size }) => size)
+	return fitting.length > 0 ? nearestShape(wanted, fitting) : undefined
+}
+
 /**
  * The order without the `DISPENSABLE` members that the vendor's refusal names. If it names none and its meaning isn't
  * known, all of them are left out. `undefined` if leaving them out wouldn't help.
@@ -90,8 +111,7 @@ function shortened(order: Order, answer: object, refusal: VendorRefusal): Order 
 	// After a 502, for example, the picture may have been made and paid for.
 	if (refusal.status !== 400 && refusal.status !== 422) return undefined
 	const sent = DISPENSABLE.filter((member) => member in order)
-	// JSON writes a line break as "\n". Its "n" would otherwise count as the first letter of the next word.
-	const said = JSON.stringify(answer).replace(/\\n/g, ' ')
+	const said = wordsOf(answer)
 	const named = sent.filter((member) => new RegExp(`\\b${member}\\b`).test(said))
 	const refused = named.length > 0 || refusal.kind ? named : sent
 	if (refused.length === 0) return undefined
@@ -101,7 +121,13 @@ function shortened(order: Order, answer: object, refusal: VendorRefusal): Order 
 export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => {
 	const base = versionedBase(context.baseURL || recordOf('openai').host!)
 
-	async function draw(path: string, order: Order, signal?: AbortSignal): Promise<Partial<ImagesAnswer>> {
+	/** `isFitted`: the size of the order is one that the vendor has listed. */
+	async function draw(
+		path: string,
+		order: Order,
+		signal?: AbortSignal,
+		isFitted = false,
+	): Promise<Partial<ImagesAnswer>> {
 		const response = await send(`${base}/images/${path}`, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ImagesAnswer>(response)
 		if (response.ok) return answer
@@ -110,7 +136,8 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 		const rest = shortened(order, answer, refusal)
 		if (!rest) throw refusal
 		signal?.throwIfAborted()
-		return await draw(path, rest, signal)
+		const size = isFitted || rest.size ? undefined : listedSize(order.size, answer)
+		return await draw(path, size ? { ...rest, size } : rest, signal, isFitted || size !== undefined)
 	}
 
 	return {

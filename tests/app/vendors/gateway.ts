@@ -30,6 +30,8 @@ interface GatewayOptions {
 	/** Fields of an order that the gateway refuses. */
 	unknown?: string[]
 	objection?: keyof typeof OBJECTIONS
+	/** The only sizes that its models draw. Any other is refused with this list. */
+	sizes?: string[]
 }
 
 const Drawing = z.strictObject({
@@ -51,7 +53,7 @@ const SCHEMAS: Partial<Record<string, typeof Drawing>> = {
 export const gateway =
 	(options: GatewayOptions): VendorApi =>
 	({ method, path, headers, body }) => {
-		const { apiKey, models, unknown = [], objection = 'sentence' } = options
+		const { apiKey, models, unknown = [], objection = 'sentence', sizes } = options
 		const schema = SCHEMAS[path]
 		if (method !== 'POST' || !schema) return undefined
 		if (headers.authorization !== `Bearer ${apiKey}`) return refusal(401, { message: 'Invalid token' })
@@ -62,6 +64,10 @@ export const gateway =
 		if (refused.length > 0) return OBJECTIONS[objection](refused)
 		const { data, complaint } = checkBody(schema, body)
 		if (!data) return refusal(400, { message: complaint ?? '' })
+		if (sizes && data.size && !sizes.includes(data.size)) {
+			const message = `Invalid value: '${data.size}'. Supported values are: ${sizes.map((size) => `'${size}'`).join(', ')}.`
+			return refusal(400, { message, param: 'size', code: 'invalid_value' })
+		}
 		const picture = { b64_json: Buffer.from(PICTURE.png).toString('base64') }
 		// GPT Image reports its usage in the same form, but a gateway's tokens have other prices.
 		const usage = { input_tokens: 20, output_tokens: 1400 }
