@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { ffmpegsOn, h265, loudness, makeClip, makeTone } from '../clips'
-import { press, sees } from './pageSteps'
+import { call, press, sees } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, processesOf, startApp } from './startApp'
 
@@ -106,6 +106,8 @@ test('also a small node shows its buttons whole; ffmpeg ends with the app, also 
 	expect(await isWhole.wait()).toBe(true)
 	await press(page, '连成影片')
 	await vi.waitFor(() => expect(ffmpegsOn(userData)).toHaveLength(1), 10_000)
+	// Once the app answers, it has also started what ends ffmpeg with it.
+	await call(page, 'canvas.load', {})
 	app.process.kill('SIGKILL')
 	await vi.waitFor(() => expect([...ffmpegsOn(userData), ...processesOf(userData)]).toEqual([]), 10_000)
 })
