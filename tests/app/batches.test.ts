@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { copyFileSync, mkdirSync, readdirSync, renameSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
 import { Readable } from 'node:stream'
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -131,7 +131,7 @@ test.each([
 )
 
 test('of a data folder that is copied in mid-batch, only the original goes on; the copy orders again what people ask for', {
-	timeout: 120_000,
+	timeout: 240_000,
 }, async () => {
 	const { app, userData, page, pictures, films, setTrouble } = await openStoryboard()
 	setTrouble(() => ({ afterMs: 3000 }))
@@ -148,8 +148,12 @@ test('of a data folder that is copied in mid-batch, only the original goes on; t
 	await vi.waitFor(async () => expect(await whyNot(second.page)).toBe(6), 20_000)
 	await vi.waitFor(() => expect(films()).toHaveLength(6), 40_000)
 
-	// The backup is copied over the original folder.
+	// The backup is put back into the original folder.
 	await app.quit()
+	putBackChanged(backup, userData)
+	const restored = await openCanvas(userData)
+	await vi.waitFor(async () => expect(await whyNot(restored.page)).toBe(6), 20_000)
+	await restored.app.quit()
 	execFileSync('cp', ['-a', `${backup}/.`, userData])
 	const { page: later } = await openCanvas(userData)
 	await sees(later, '数据文件夹被复制或恢复过')
@@ -160,6 +164,22 @@ test('of a data folder that is copied in mid-batch, only the original goes on; t
 	await press(later, '确认生成')
 	await vi.waitFor(() => expect([pictures().length, films().length]).toEqual([12, 12]), 40_000)
 })
+
+/** As many backup programs do it: files of the same size and time stay, and the others are replaced. */
+function putBackChanged(backup: string, folder: string): void {
+	const stateOf = (file: string) => {
+		const { size, mtimeMs } = statSync(file, { throwIfNoEntry: false }) ?? {}
+		return `${size} ${mtimeMs}`
+	}
+	for (const entry of readdirSync(backup, { recursive: true, withFileTypes: true })) {
+		const saved = join(entry.parentPath, entry.name)
+		const path = join(folder, relative(backup, saved))
+		if (!entry.isFile() || stateOf(saved) === stateOf(path)) continue
+		mkdirSync(dirname(path), { recursive: true })
+		copyFileSync(saved, `${path}.new`)
+		renameSync(`${path}.new`, path)
+	}
+}
 
 /** Uploads a picture in the drawer of a shot. */
 async function bringFrame(page: Page, number: number, path: string): Promise<void> {
