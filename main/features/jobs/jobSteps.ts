@@ -47,9 +47,11 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 		if (!hasBegun || signal.aborted) throw new Error(`Job "${job.id}" was cancelled`)
 	}
 	try {
-		if (!backend.waitsItsTurn) await begin()
 		const request = await processor.buildReq(remainingInput(job))
 		signal.throwIfAborted()
+		// `buildReq` may take minutes. If the app is killed meanwhile, the job is ordered by its next run, because it hasn't
+		// begun.
+		if (!backend.waitsItsTurn) await begin()
 		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin, hold })
 		// `begin` wasn't called if the order failed before its turn. The job has to become active all the same.
 		if (!hasBegun) await begin()
