@@ -50,7 +50,9 @@ const namingProxy =
 	(connect: buildConnector.connector, proxy: string): buildConnector.connector =>
 	(target, callback) =>
 		connect(target, (error, socket) => {
-			if (error) callback(new Failure(describeFailure(proxy, error.message)), null)
+			// An order waits if `syscall` says that nothing was sent, because the proxy wasn't reached.
+			const { syscall } = (error ?? {}) as NodeJS.ErrnoException
+			if (error) callback(Object.assign(new Failure(describeFailure(proxy, error.message)), { syscall }), null)
 			else callback(null, socket)
 		})
 

@@ -8,6 +8,7 @@ import {
 	modelTaking,
 	registerVendorAdapters,
 	repeatSingles,
+	TemporaryError,
 	unregisterVendorAdapters,
 	VendorRefusal,
 	vendorsForKind,
@@ -123,6 +124,8 @@ test('of pictures asked for one by one, those count that came; the vendor’s bi
 	expect(made.more).toEqual([{ bytes: Uint8Array.of(2), mimeType: 'image/png' }])
 	await expect(ask(busy, broke)).rejects.toBe(broke)
 	await expect(ask(new Error('Too dark'), busy)).rejects.toBe(busy)
+	// The first may have been made, so only the others are ordered again.
+	await expect(ask(new TemporaryError('broke off'), busy, busy)).rejects.toMatchObject({ kind: 'busy', count: 2 })
 })
 
 test.each<[string, string, Given, string]>([

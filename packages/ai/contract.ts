@@ -76,6 +76,8 @@ export interface AdapterCallOptions {
 	begin?(): Promise<void>
 	/** Shows the user what must be done before the job can go on. Call it without `why` once that has happened. */
 	hold?(why?: Why): Promise<void>
+	/** Tells why a finished result can't be downloaded at the moment. Call it without `error` once that is over. */
+	stall?(error?: Error): void
 }
 
 export interface SubmitResult {

@@ -7,6 +7,7 @@ import type {
 	MediaResult,
 	PollResult,
 } from './contract'
+import { networkTrouble } from './videoTask'
 
 interface Task {
 	result: Promise<MediaResult>
@@ -35,7 +36,11 @@ export function wrapTaskAsAsync<Request>(
 				await options.begin?.()
 				hasBegun()
 			}
-			const task: Task = { result: run(request, { ...options, begin }), state: { status: 'running' } }
+			const state: PollResult = { status: 'running' }
+			const stall = (error?: Error) => {
+				task.state = error ? networkTrouble(error) : state
+			}
+			const task: Task = { result: run(request, { ...options, begin, stall }), state }
 			tasks.set(vendorTaskId, task)
 			// The result of a cancelled task is never fetched, so it would stay in memory.
 			options.signal?.addEventListener('abort', () => tasks.delete(vendorTaskId), { once: true })

@@ -4,6 +4,7 @@ export * from './dispatch'
 export { fitImageRequest, fitVideoRequest, wantedOfFilm } from './fitRequests'
 export { hideCredentials } from './hideCredentials'
 export {
+	assertNoPageIn,
 	classifyHttpStatus,
 	describeNetworkFailure,
 	failedAnswer,
@@ -12,13 +13,14 @@ export {
 	refusalIn,
 	TemporaryError,
 	textOfPage,
+	titleOfPage,
 	trimmedBase,
 	vendorHeaders,
 	watchForSilence,
 } from './http'
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'
-export { joinAnswers } from './joinAnswers'
+export { joinAnswers, PartlyRefusedError } from './joinAnswers'
 export * from './records'
 export { refusalKindOf, VendorRefusal } from './refusals'
 export { tryKey } from './tryKey'

@@ -1,11 +1,30 @@
+import { whyOf } from '#shared'
 import type { MediaResult } from './contract'
-import { LostPictureError } from './http'
+import { LostPictureError, TemporaryError } from './http'
 import { VendorRefusal } from './refusals'
 
 const isBusy = (error: unknown): error is VendorRefusal => error instanceof VendorRefusal && error.kind === 'busy'
 /** Whether the vendor refused the order for a known reason other than being busy. */
 const isFinal = (error: unknown): boolean =>
 	error instanceof VendorRefusal && error.kind !== undefined && !isBusy(error)
+
+/** Whether the vendor may have made the picture, and bill it, although it never arrived. */
+const mayBeBilled = (error: unknown): boolean =>
+	error instanceof LostPictureError ||
+	error instanceof TemporaryError ||
+	(error instanceof VendorRefusal && !error.kind && error.status! >= 500)
+
+/** A busy vendor has refused `count` pictures. No other picture has arrived, but some may be billed. */
+export class PartlyRefusedError extends VendorRefusal {
+	constructor(
+		refusal: VendorRefusal,
+		readonly count: number,
+		/** The error of a picture that may be billed. */
+		readonly failure: unknown,
+	) {
+		super(whyOf(refusal), 'busy', refusal.retryAfterMs, refusal.status)
+	}
+}
 
 /** `undefined` if one of the amounts is unknown. */
 const sumOf = (amounts: (number | undefined)[]): number | undefined =>
@@ -16,8 +35,12 @@ export function joinAnswers(calls: PromiseSettledResult<MediaResult>[]): MediaRe
 	const made = calls.flatMap((call) => (call.status === 'fulfilled' ? [call.value] : []))
 	const failures = calls.flatMap((call) => (call.status === 'rejected' ? [call.reason] : []))
 	const [first, ...more] = made.flatMap(({ bytes, mimeType, more = [] }) => [{ bytes, mimeType }, ...more])
-	if (!first) throw failures.find(isFinal) ?? failures.find(isBusy) ?? failures[0]
 	const [refusal, ...others] = failures.filter(isBusy)
+	if (!first) {
+		const billed = refusal && failures.find(mayBeBilled)
+		const busy = billed ? new PartlyRefusedError(refusal, 1 + others.length, billed) : refusal
+		throw failures.find(isFinal) ?? busy ?? failures[0]
+	}
 	const lost = failures.filter((failure) => failure instanceof LostPictureError).length
 	return {
 		...first,

@@ -6,7 +6,10 @@ export type RefusalKind =
 	| 'gone'
 	/** The model isn't open to this account. */
 	| 'closed'
-	/** The vendor has too much to do, or got too many orders from this account. It may accept the same order later. */
+	/**
+	 * The vendor has too much to do, got too many orders from this account, or wasn't reached at all. It may accept the
+	 * same order later.
+	 */
 	| 'busy'
 	/** The account has no credit left, or no plan that covers the order. */
 	| 'accountEmpty'
@@ -28,13 +31,13 @@ export interface Refused {
 	retryAfterMs?: number
 }
 
-/** The vendor has answered and refused the order. */
+/** The vendor has refused the order, or the order has never left this computer (see `sendOrder`). */
 export class VendorRefusal extends Failure {
 	constructor(
 		why: Why,
 		readonly kind: RefusalKind | undefined,
 		readonly retryAfterMs?: number,
-		/** The HTTP status of the answer. */
+		/** The HTTP status of the answer, if there is one. */
 		readonly status?: number,
 	) {
 		super(why)

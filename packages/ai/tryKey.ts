@@ -1,7 +1,7 @@
 import { ADAPTER_CATALOG } from './catalog'
 import type { ProviderContext } from './contract'
 import { videoAdapterFor } from './dispatch'
-import { TemporaryError } from './http'
+import { assertNoPageIn, TemporaryError } from './http'
 import { recordOf } from './vendors'
 
 const NOBODYS_TASK = '00000000-0000-4000-8000-000000000000'
@@ -14,7 +14,10 @@ export async function tryKey(context: ProviderContext): Promise<boolean | undefi
 	const { type } = context
 	const adapters = ADAPTER_CATALOG.get(type)
 	const answer = await adapters?.askWithKey?.(context)
-	if (answer) return answer.ok || (answer.status === 401 ? false : undefined)
+	if (answer) {
+		await assertNoPageIn(answer)
+		return answer.ok || (answer.status === 401 ? false : undefined)
+	}
 	const model = recordOf(type).defaults.Video
 	if (!model || !adapters?.video) return undefined
 	const { status, task, message } = await videoAdapterFor(context, model).poll(NOBODYS_TASK)

@@ -1,6 +1,7 @@
 import { type Api, type ApiName, Failure, reason, reasonText, sentenceOf, type Why, whyOf, withDetail } from '#shared'
 import type { AsyncMediaAdapter, PollResult, VideoRequest } from './contract'
 import {
+	assertNoPageIn,
 	classifyHttpStatus,
 	describeNetworkFailure,
 	downloadResult,
@@ -10,8 +11,10 @@ import {
 	readJson,
 	refusalIn,
 	send,
+	sendOrder,
 	TemporaryError,
 } from './http'
+import { VendorRefusal } from './refusals'
 
 export const VIDEO_MIME = 'video/mp4'
 
@@ -99,26 +102,30 @@ async function downloadFilm(film: string, api: Api, ownApi?: OwnApi): Promise<Ui
 	}
 }
 
-/**
- * Orders a film. If no answer comes, the error begins with `unanswered`. The order isn't repeated, because the vendor
- * may have accepted it.
- */
+/** Orders a film like `sendOrder`. If no answer comes, the error begins with `unanswered`. */
 export async function postOrder(url: string, headers: Headers, body: string, unanswered: Why): Promise<Response> {
 	try {
-		return await send(url, { method: 'POST', headers, body })
+		return await sendOrder(url, { method: 'POST', headers, body })
 	} catch (error) {
+		if (error instanceof VendorRefusal) throw error
 		throw new Failure(withDetail(unanswered, describeNetworkFailure(error)), { cause: error })
 	}
 }
 
 const QUERY_TIMEOUT_MS = 60_000
 
-/** Asks for the state of a task. The time limit is for the answer's start, because some contain the whole film. */
+/**
+ * Asks for the state of a task. The time limit is for the answer's start, because some contain the whole film. Throws if
+ * a web page refuses to tell, because it knows nothing of the task.
+ */
 export async function query(url: string, headers: Headers): Promise<Response> {
 	const waiting = new AbortController()
 	const timer = setTimeout(() => waiting.abort(new Failure(reason('silence'))), QUERY_TIMEOUT_MS)
 	try {
-		return await send(url, { headers, signal: waiting.signal })
+		const response = await send(url, { headers, signal: waiting.signal })
+		// A film may lie in an answer that is OK, so `readJson` looks at that one.
+		if (!response.ok) await assertNoPageIn(response)
+		return response
 	} finally {
 		clearTimeout(timer)
 	}

@@ -1,4 +1,4 @@
-import { describe, expect, onTestFinished, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import {
 	type ImageRequest,
 	imageAdapterFor,
@@ -7,7 +7,9 @@ import {
 	VENDOR_RECORDS,
 	VendorRefusal,
 	videoAdapterFor,
+	wrapImageAsAsync,
 } from '#ai'
+import { isOutage } from '#shared'
 import { gateway, type OBJECTIONS } from '../app/vendors/gateway'
 import { PICTURE } from '../app/vendors/pictures'
 import { startVendor, type VendorAnswer } from '../app/vendors/startVendor'
@@ -49,6 +51,89 @@ test.each(makers)('$type: what stands between people and $model says why it lets
 	expect(refusal.kind).toBeUndefined()
 	vendor.close()
 })
+
+const hotel = (status?: number) => ({
+	status,
+	body: Buffer.from('<!doctype html><title>Hotel Aurora</title><p>Sign in'),
+})
+
+test.each(makers)(
+	'$type: of the orders for $model only one that never left is sent again',
+	async ({ kind, ...maker }) => {
+		const vendor = await startVendor(() => ({ hangUp: true }))
+		const context = { providerId: 'p', type: maker.type, apiKey: 'right', baseURL: vendor.url }
+		const order = () => ORDERS[kind](context, maker.model).catch((error) => error)
+		for (const status of [200, 401]) {
+			vendor.answerNext(hotel(status))
+			const { kind, message } = await order()
+			expect([kind, message]).toEqual([undefined, expect.stringContaining('Hotel Aurora')])
+		}
+		expect((await order()).kind).toBeUndefined()
+		vendor.close()
+		const unsent = await order()
+		expect([unsent.kind, isOutage(unsent.message)]).toEqual(['busy', true])
+	},
+)
+
+const TASK = 'id|https://queue.example/status|https://queue.example/result|glb'
+test.each(makers.filter(({ kind }) => kind !== 'Image'))(
+	'$type: a hotel knows nothing of a task of $model',
+	async (maker) => {
+		const vendor = await startVendor()
+		onTestFinished(vendor.close)
+		const context = { providerId: 'p', type: maker.type, apiKey: 'right', baseURL: vendor.url }
+		const { poll } = (maker.kind === '3D' ? threeDAdapterFor : videoAdapterFor)(context, maker.model)
+		for (const status of [200, 401, 403, 404]) {
+			vendor.answerNext(hotel(status))
+			const { message, ...state } = await poll(TASK)
+			expect([state, isOutage(message)]).toEqual([{ status: 'transient_error' }, true])
+		}
+	},
+)
+
+/** Vendors whose answers have the addresses of the pictures. */
+const linking = makers.flatMap(({ type, kind, model }) =>
+	kind === 'Image' && type !== 'gemini' ? [{ type, model: type === 'minimax' ? 'MiniMax-H3-Image' : model }] : [],
+)
+test.each(linking)(
+	'$type: a finished picture of $model is fetched after 50 minutes without a network',
+	async (maker) => {
+		vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+		let isOnline = false
+		const url = 'https://files.example/picture'
+		// Each vendor reads its own member.
+		const made = {
+			data: [{ url }],
+			images: [{ url }],
+			output: { choices: [{ message: { content: [{ image: url }] } }] },
+		}
+		const call = vi.fn(async (_url: string, { method }: RequestInit = {}) => {
+			if (method === 'POST') return Response.json(made)
+			if (isOnline) return new Response(PICTURE.png)
+			throw new TypeError('fetch failed')
+		})
+		vi.stubGlobal('fetch', call)
+		onTestFinished(() => {
+			vi.useRealTimers()
+			vi.unstubAllGlobals()
+		})
+		const context = { providerId: 'p', type: maker.type, apiKey: 'right' }
+		const { submit, poll, fetchResult } = wrapImageAsAsync(imageAdapterFor(context, maker.model))
+		const { vendorTaskId } = await submit({ prompt: 'Rain', mode: 't2i' })
+		const stateAfter = async (minutes: number) => {
+			await vi.advanceTimersByTimeAsync(minutes * 60_000)
+			const answer = poll(vendorTaskId)
+			await vi.advanceTimersByTimeAsync(1)
+			const { status, message } = await answer
+			return [status, isOutage(message)]
+		}
+		expect([await stateAfter(1), await stateAfter(49)]).toEqual(Array(2).fill(['transient_error', true]))
+		isOnline = true
+		expect(await stateAfter(1)).toEqual(['succeeded', false])
+		expect(await fetchResult(vendorTaskId)).toMatchObject(png)
+		expect(call.mock.calls.filter(([, request]) => request?.method === 'POST')).toHaveLength(1)
+	},
+)
 
 describe('pictures of a gateway with model names of its own', () => {
 	const words: ImageRequest = { prompt: 'Rain', mode: 't2i', n: 2, ratio: '9:16' }

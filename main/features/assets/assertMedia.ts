@@ -1,4 +1,4 @@
-import type { MediaBytes } from '#ai'
+import { type MediaBytes, titleOfPage } from '#ai'
 import { Failure, reason, withDetail } from '#shared'
 
 /**
@@ -19,11 +19,8 @@ const EXCERPT_LENGTH = 200
  */
 function messageIn(bytes: Uint8Array, mayBeJson: boolean): string | undefined {
 	const start = Buffer.from(bytes.subarray(0, 1000)).toString().trimStart()
-	const isPage = /^(<!--.*?-->\s*)*<(!doctype html|html|head|body)\b/is.test(start)
-	if (!isPage && (mayBeJson || !(/^[{[]/.test(start) && isJson(bytes)))) return undefined
-	const text = isPage ? start.replace(/<(style|script)\b.*?<\/\1>|<[^>]*>/gis, ' ') : start
-	const title = /<title>\s*([^<]*[^<\s])/i.exec(start)?.[1]
-	return (title ?? text).replace(/\s+/g, ' ').trim().slice(0, EXCERPT_LENGTH)
+	const isMessage = !mayBeJson && /^[{[]/.test(start) && isJson(bytes)
+	return titleOfPage(start) ?? (isMessage ? start.replace(/\s+/g, ' ').trim().slice(0, EXCERPT_LENGTH) : undefined)
 }
 
 function isJson(bytes: Uint8Array): boolean {

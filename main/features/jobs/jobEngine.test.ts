@@ -6,6 +6,7 @@ import {
 	type AsyncMediaAdapter,
 	type MediaResult,
 	MissingVendorError,
+	PartlyRefusedError,
 	type PollResult,
 	TemporaryError,
 	VendorRefusal,
@@ -337,6 +338,19 @@ test.each([
 	await pass(SECOND)
 	expect(await store.get('left')).toMatchObject(outcome)
 	expect(backend.submit).toHaveBeenCalledTimes(submits)
+})
+
+test('an order that is still being prepared when the app is killed is sent by its next run', async () => {
+	const store = new JobStore(':memory:')
+	const killed = newEngine({ store })
+	killed.processor.buildReq = () => new Promise(() => {})
+	const id = await killed.enqueue()
+	await killed.pass(MINUTE)
+	const { engine, backend, pass } = newEngine({ store })
+	await engine.recover()
+	await pass(SECOND)
+	expect(await store.get(id)).toMatchObject({ status: 'active', vendorTaskId: 'task-1' })
+	expect([killed.backend, backend].map(({ submit }) => submit.mock.calls.length)).toEqual([0, 1])
 })
 
 const one = { fileIds: ['one'], assetUrls: ['one'], assetUrl: 'one', path: 'one', mimeType: 'image/png' }
@@ -859,6 +873,23 @@ test('pictures that came count, though the rest fails for good, or is cancelled'
 		result: { fileIds: ['four'] },
 	}
 	expect(await store.get(cancelled)).toMatchObject(enough)
+})
+
+test('of pictures of which one may have been made only the others are ordered again, and all at a retry', async () => {
+	const { engine, store, backend, pass, enqueue } = newEngine()
+	const error = new PartlyRefusedError(busy(SECOND), 2, new Error('It broke off'))
+	const refusal: PollResult = { status: 'failed', message: '', error }
+	backend.poll.mockResolvedValueOnce(refusal).mockResolvedValueOnce({ status: 'failed', message: 'Too dark' })
+	const id = await enqueue({ count: 3 })
+	await pass(MINUTE)
+	expect(jobPhase((await store.get(id))!)).toBe('failed')
+
+	backend.poll.mockResolvedValueOnce(refusal).mockResolvedValueOnce({ status: 'succeeded' })
+	backend.fetchResult.mockResolvedValueOnce({ ...resultOf('one'), more: [resultOf('two')] })
+	await engine.retry(id)
+	await pass(MINUTE)
+	expect(await store.get(id)).toMatchObject({ status: 'completed', error: 'Only 2 of 3 arrived: It broke off' })
+	expect(backend.submit.mock.calls.map(([request]) => request)).toMatchObject([3, 2, 3, 2].map((count) => ({ count })))
 })
 
 test('of several pictures those count that can be fetched; all that were made are booked', async () => {

@@ -73,6 +73,8 @@ export function keepMade(job: JobRecord, outcome: StepOutcome): StepOutcome {
 	const fetched = fetchedOf(job)
 	if (outcome.patch.status === 'failed' && fetched) return endWith(fetched)
 	if (outcome.patch.status !== 'failed' || missingOf(job) === undefined) return outcome
-	const { missing: _missing, failure = outcome.patch.error, ...result } = job.result ?? {}
+	// Without the result, a retry orders all pictures.
+	if (!job.result?.fileIds) return { ...outcome, patch: { ...outcome.patch, result: undefined } }
+	const { missing: _missing, failure = outcome.patch.error, ...result } = job.result
 	return { patch: { status: 'completed', progress: 100, error: whyFewer(job, result, failure), result } }
 }

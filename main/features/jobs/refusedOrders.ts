@@ -1,12 +1,12 @@
-import { VendorRefusal } from '#ai'
-import { type JobRecord, sentenceOf } from '#shared'
+import { PartlyRefusedError, VendorRefusal } from '#ai'
+import { errorText, type JobRecord, sentenceOf } from '#shared'
 import { explainRefusal } from '../providers/explainRefusal'
 import { isWithoutModel } from '../providers/findServing'
 import { noteRefusal } from '../providers/store'
 import type { Order } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
-type SentOrder = Order & Pick<JobRecord, 'nodeId'>
+type SentOrder = Order & Pick<JobRecord, 'nodeId' | 'result'>
 
 /** The outcome of a step if the vendor has refused its order for a reason that the app knows. Otherwise `undefined`. */
 export async function afterRefusal(
@@ -18,7 +18,10 @@ export async function afterRefusal(
 	const again = { status: 'queued', ...UNORDERED } as const
 	if (refusal?.kind === 'busy') {
 		lines.refused(order, refusal)
-		return { patch: { ...again, error: refusal.message }, delayMs: 0 }
+		const rest = refusal instanceof PartlyRefusedError && {
+			result: { ...order.result, missing: refusal.count, failure: errorText(refusal.failure) },
+		}
+		return { patch: { ...again, error: refusal.message, ...rest }, delayMs: 0 }
 	}
 	if (cause) lines.passed(order)
 	if (isWithoutModel(cause)) {

@@ -144,6 +144,18 @@ test.each([
 	expect([ok, result.keyRefusal]).toEqual([false, keyRefusal])
 })
 
+test.each(['openai', 'vidu'])('the sign-in page of a hotel says nothing about a key of %s', async (type) => {
+	const body = Buffer.from(`<!doctype html><title>Hotel Aurora</title>${' '.repeat(300)}`)
+	for (const answer of [{ body }, { status: 302, headers: { location: '/login' } }, { status: 401, body }]) {
+		const hotel = await startVendor((request) => (request.path === '/login' ? { body } : answer))
+		expect(await testProviderConnection(providerAt(hotel.url, type))).toEqual({
+			...{ ok: false, reachable: false, latencyMs: expect.any(Number) },
+			error: expect.stringMatching(/^Cannot connect: .*Hotel Aurora$/),
+		})
+		hotel.close()
+	}
+})
+
 test('models that end soon, or have ended, are not listed', async () => {
 	const day = (fromNow: number) => new Date(Date.now() + fromNow * 86_400_000).toISOString().slice(0, 10)
 	vendor = await startVendor(() => {

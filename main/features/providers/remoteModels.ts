@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import {
+	assertNoPageIn,
 	describeNetworkFailure,
 	guessModelCapabilities,
 	hideCredentials,
@@ -59,13 +60,18 @@ function prepareListing(context: ProviderContext): Listing {
 	return { list, host, urls: list.urls(host, apiKey), headers: vendorHeaders(context, list.headers(apiKey)) }
 }
 
-/** Tries one address after the other. Returns the first answer that isn't a 404, else the last one. */
+/**
+ * Tries one address after the other. Returns the first answer that isn't a 404, else the last one. Throws if a web page
+ * answers, because it says nothing about the key.
+ */
 async function requestListing({ urls, headers }: Listing): Promise<Response> {
 	let response: Response | undefined
 	for (const url of urls) {
 		await response?.body?.cancel()
 		response = await fetch(url, { headers, signal: AbortSignal.timeout(MODEL_LIST_TIMEOUT_MS) })
-		if (response.status !== 404) break
+		if (response.status === 404) continue
+		await assertNoPageIn(response)
+		break
 	}
 	return response!
 }

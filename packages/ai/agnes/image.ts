@@ -9,7 +9,7 @@ import {
 	parseApiError,
 	readJson,
 	refusedWith,
-	send,
+	sendOrder,
 } from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
@@ -37,7 +37,7 @@ function sizeOf({ ratio = '', resolution = '1K' }: ImageRequest): string {
 
 export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	makesSingles: true,
-	generate: async (request) => {
+	generate: async (request, options) => {
 		const references = referenceUrls('agnes', model, request)
 		const order = {
 			model,
@@ -49,12 +49,12 @@ export const createAgnesImageAdapter: AdapterFactory<ImageAdapter> = (context, m
 			},
 		}
 		const url = `${apiBase(context)}/images/generations`
-		const response = await send(url, jsonPost(context, bearerKey(context), order))
+		const response = await sendOrder(url, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ErrorAnswer & { data: ListedImage[] }>(response)
 		if (!response.ok) {
 			throw refusedWith(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
 		}
-		return await readPictures(listOf(answer.data).slice(0, 1), {
+		return await readPictures(listOf(answer.data).slice(0, 1), options, {
 			missing: reason('noData', { api, data: 'b64_json or url' }),
 			download: (status) => reason('downloadFailed', { api: 'Agnes-AI result', code: `HTTP ${status}` }),
 		})

@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, send, stringOf } from '../http'
+import { apiBase, bearerKey, jsonPost, listOf, readJson, refusedWith, sendOrder, stringOf } from '../http'
 import { imageCount } from '../imageAdapter'
 import { readPictures } from '../readPictures'
 import { referenceUrls } from '../references'
@@ -35,7 +35,7 @@ function sizeOf({ ratio = '', resolution }: ImageRequest): string | undefined {
 const MOST_A_CALL = 6
 
 export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
-	generate: async (request) => {
+	generate: async (request, options) => {
 		const references = referenceUrls('dashscope', model, request).map((image) => ({ image }))
 		const order = {
 			model,
@@ -43,7 +43,7 @@ export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (contex
 			parameters: { size: sizeOf(request), n: Math.min(imageCount(request), MOST_A_CALL), watermark: false },
 		}
 		const url = `${mediaHost(apiBase(context))}/services/aigc/multimodal-generation/generation`
-		const response = await send(url, jsonPost(context, bearerKey(context), order))
+		const response = await sendOrder(url, jsonPost(context, bearerKey(context), order))
 		const { output, message, code, beginning } = await readJson<Painted>(response)
 		if (!response.ok) {
 			const said = { code, message: stringOf(message), beginning }
@@ -52,6 +52,7 @@ export const createDashscopeImageAdapter: AdapterFactory<ImageAdapter> = (contex
 		const painted = listOf(output?.choices).flatMap((choice) => listOf(choice.message?.content))
 		return await readPictures(
 			painted.map(({ image: url }) => ({ url })),
+			options,
 			{
 				missing: reason('noData', { api, data: 'image' }),
 				download: (status) => reason('downloadFailed', { api: 'DashScope result', code: `HTTP ${status}` }),

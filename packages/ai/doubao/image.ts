@@ -1,6 +1,16 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter, ImageRequest } from '../contract'
-import { apiBase, bearerKey, type ErrorAnswer, jsonPost, listOf, parseApiError, readJson, refused, send } from '../http'
+import {
+	apiBase,
+	bearerKey,
+	type ErrorAnswer,
+	jsonPost,
+	listOf,
+	parseApiError,
+	readJson,
+	refused,
+	sendOrder,
+} from '../http'
 import { type ListedImage, readImageList } from '../openai/imageList'
 import { referenceUrls } from '../references'
 import { arkRefusal } from './refusal'
@@ -50,7 +60,7 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 	const url = `${apiBase(context)}/images/generations`
 	return {
 		makesSingles: true,
-		generate: async (request) => {
+		generate: async (request, options) => {
 			const references = referenceUrls(context.type, model, request)
 			const body = {
 				model,
@@ -61,7 +71,7 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 				output_format: 'png',
 				watermark: false,
 			}
-			const response = await send(url, jsonPost(context, bearerKey(context), body))
+			const response = await sendOrder(url, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<ImagesAnswer>(response)
 			const refusal = reason('refused', { api: 'Doubao image', status: response.status })
 			if (!response.ok) throw arkRefusal(context, response, answer, model, refusal)
@@ -69,7 +79,7 @@ export const createDoubaoImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 			const [picture] = listOf(answer.data)
 			const nothing = reason('noData', { api: 'Doubao image generation', data: 'data' })
 			if (!picture || picture.error) throw refused(context, response, parseApiError(picture ?? answer), nothing)
-			return await readImageList([picture], {
+			return await readImageList([picture], options, {
 				missing: reason('neitherData', { api: 'Doubao image' }),
 				download: (status) => reason('downloadFailed', { api: 'Doubao result', code: `HTTP ${status}` }),
 			})

@@ -11,7 +11,7 @@ import {
 	readJson,
 	refused,
 	refusedWith,
-	send,
+	sendOrder,
 	stringOf,
 } from '../http'
 import { joinAnswers } from '../joinAnswers'
@@ -22,10 +22,10 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 	if (!context.apiKey) throw new Failure(reason('needsKey', { api: 'fal image' }))
 	const url = `${apiBase(context)}/${modelId}`
 	return {
-		generate: async (request) => {
+		generate: async (request, options) => {
 			assertReferences(context.type, modelId, request.refImages?.length ?? 0)
 			const body = await falImageOrder(modelId, request)
-			const response = await send(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
+			const response = await sendOrder(url, jsonPost(context, { authorization: `Key ${context.apiKey}` }, body))
 			if (!response.ok) {
 				const text = await response.text().catch(() => `<${response.status}>`)
 				const message = falRefusalIn(Object(parsedIfJson(text)))
@@ -41,8 +41,8 @@ export const createFalImageAdapter: AdapterFactory<ImageAdapter> = (context, mod
 			if (urls.length === 0) throw new Failure(reason('noResults', { api: 'fal' }))
 			const failure = (code: number) => reason('downloadFailed', { api: 'fal image', code })
 			const download = async (url: string) => {
-				const { bytes, contentType } = await downloadPicture(url, failure)
-				return { bytes, mimeType: contentType || 'image/png' }
+				const { bytes, contentType } = await downloadPicture(url, failure, options)
+				return { bytes, mimeType: contentType?.startsWith('image/') ? contentType : 'image/png' }
 			}
 			return joinAnswers(await Promise.allSettled(urls.map(download)))
 		},

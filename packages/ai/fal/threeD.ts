@@ -6,7 +6,7 @@ import {
 	jsonPost,
 	readJson,
 	refusedWith,
-	send,
+	sendOrder,
 	stringOf,
 	TemporaryError,
 	trimmedBase,
@@ -49,7 +49,7 @@ export const createFal3dAdapter: AdapterFactory<AsyncMediaAdapter<ThreeDRequest>
 	return {
 		submit: async (request) => {
 			const body = falThreeDOrder(modelId, request)
-			const response = await send(`${queue}/${modelId}`, jsonPost(context, key, body))
+			const response = await sendOrder(`${queue}/${modelId}`, jsonPost(context, key, body))
 			const answer = await readJson<QueueAnswer>(response)
 			const { request_id, status_url, response_url } = answer
 			if (response.ok && request_id && status_url && response_url) {

@@ -1,7 +1,7 @@
 import { Failure, reason, withDetail } from '#shared'
 import { assertReferences } from '../assertReferences'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { fromBase64, referenceMime, send, stringOf, toBase64 } from '../http'
+import { fromBase64, referenceMime, sendOrder, stringOf, toBase64 } from '../http'
 import { modelRecordOf } from '../vendors'
 import { generateContent } from './generateContent'
 import { blocked } from './refusal'
@@ -24,7 +24,7 @@ export const createGeminiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 				imageConfig: { aspectRatio: ratio, imageSize: resolution === '1K' ? undefined : resolution },
 			},
 		}
-		const { parts, finishReason, usage } = await generateContent(context, modelId, body, send)
+		const { parts, finishReason, usage } = await generateContent(context, modelId, body, sendOrder)
 		const image = parts.map(({ inlineData, inline_data }) => inlineData ?? inline_data).find((data) => data?.data)
 		if (image) {
 			const mimeType = image.mimeType ?? image.mime_type ?? 'image/png'

@@ -2,16 +2,18 @@ import { Failure, type Why } from '#shared'
 import { readText } from './readText'
 import { toItsEnd } from './send'
 import { textOfPage } from './textOfPage'
+import { assertNoPage } from './webPage'
 
 /** The start of a refusal's text, for relays and proxies that don't use a known format. */
 interface Begun {
 	beginning?: string
 }
 
-/** A vendor's answer as a record; one that is no JSON counts as empty. */
+/** A vendor's answer as a record; one that is no JSON counts as empty. Throws if a web page has come with status 200. */
 export async function readJson<Answer extends object>(response: Response): Promise<Partial<Answer> & Begun> {
 	// If the text of a refusal can't be read, its status is enough.
 	const text = await toItsEnd(readText(response)).catch((error) => (response.ok ? Promise.reject(error) : ''))
+	if (response.ok) assertNoPage(response, text)
 	const parsed = parsedIfJson(text)
 	const answer = (typeof parsed === 'object' && parsed !== null ? parsed : {}) as Partial<Answer>
 	return response.ok ? answer : { ...answer, beginning: beginningOf(typeof parsed === 'string' ? parsed : text) }

@@ -1,8 +1,10 @@
 import { Failure, reason, type Why, whyOf } from '#shared'
+import type { AdapterCallOptions } from '../contract'
 import { sleepFor } from './fetchWithRetry'
 import { readFewAtOnce } from './readText'
 import { send, TemporaryError, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
+import { assertNoPageFile } from './webPage'
 
 /** The API that a result lies behind, with the headers that contain the key. */
 export interface OwnApi {
@@ -26,9 +28,14 @@ export async function downloadResult(url: string, failure: (status: number) => W
 			await sleepFor(delayMs)
 			response = await ask()
 		}
-		if (!response.ok) throw failedAnswer(response.status, failure(response.status))
-		const bytes = await toItsEnd(readBytes(response, onNews))
-		return { bytes, contentType: response.headers.get('content-type') }
+		const { ok, status } = response
+		// The sign-in page of a public Wi-Fi may come with the status of a refusal.
+		if (ok || classifyHttpStatus(status) === 'auth') {
+			const bytes = await toItsEnd(readBytes(response, onNews))
+			assertNoPageFile(response, bytes)
+			if (ok) return { bytes, contentType: response.headers.get('content-type') }
+		}
+		throw failedAnswer(status, failure(status))
 	} finally {
 		end()
 	}
@@ -72,23 +79,28 @@ export async function readBytes(response: Response, onNews: () => void): Promise
 
 const FIRST_DELAY_MS = 800
 const LONGEST_DELAY_MS = 15_000
-const PATIENCE_MS = 5 * 60_000
+const PATIENCE_MS = 60 * 60_000
 
 /** The picture was made and is billed, but can't be downloaded. */
 export class LostPictureError extends Failure {}
 
-/** Retries for minutes, because the picture is billed already and, unlike a film, can't be asked for again later. */
-export async function downloadPicture(url: string, failure: (status: number) => Why) {
+/** Retries for an hour, because the picture is billed already and, unlike a film, can't be asked for again later. */
+export async function downloadPicture(
+	url: string,
+	failure: (status: number) => Why,
+	{ signal, stall }: AdapterCallOptions = {},
+) {
 	let delayMs = FIRST_DELAY_MS
 	for (let waitedMs = 0; ; waitedMs += delayMs, delayMs = Math.min(2 * delayMs, LONGEST_DELAY_MS)) {
 		try {
 			const picture = await readFewAtOnce(() => downloadResult(url, failure))
-			// A web page in place of the picture may be the sign-in page of a public Wi-Fi.
-			if (picture.contentType?.startsWith('text/html')) throw new TemporaryError(reason('messageForResult'))
+			stall?.()
 			return picture
 		} catch (error) {
 			if (!(error instanceof TemporaryError) || waitedMs >= PATIENCE_MS)
 				throw new LostPictureError(whyOf(error), { cause: error })
+			signal?.throwIfAborted()
+			stall?.(error)
 			await sleepFor(delayMs)
 		}
 	}

@@ -1,5 +1,6 @@
 import { send } from './send'
 import { isRetryableStatus } from './status'
+import { withoutFalseBlame } from './webPage'
 
 export const RETRY_DEFAULTS = { retries: 2, baseDelayMs: 800, maxDelayMs: 5000 }
 
@@ -21,7 +22,7 @@ export async function fetchWithRetry(url: string, request: RequestInit, options:
 		await sleep(Math.min(maxDelayMs, delayMs))
 		response = await send(url, request)
 	}
-	return response
+	return await withoutFalseBlame(response)
 }
 
 /** Milliseconds to wait: the header holds seconds or a date. */

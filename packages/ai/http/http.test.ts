@@ -1,5 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { classifyHttpStatus, describeNetworkFailure, fetchWithRetry, readJson, sniffImageMime, versionedBase } from '.'
+import {
+	classifyHttpStatus,
+	describeNetworkFailure,
+	downloadResult,
+	fetchWithRetry,
+	readJson,
+	sendOrder,
+	sniffImageMime,
+	TemporaryError,
+	versionedBase,
+} from '.'
 
 const answers = (...list: [status: number, retryAfter?: string][]) => {
 	const send = vi.fn()
@@ -57,6 +67,48 @@ test('a request without an answer tells the reasons behind it', () => {
 		'ECONNREFUSED',
 		'ECONNREFUSED',
 	])
+})
+
+const failure = (code: string, syscall?: string) => Object.assign(new Error(`${syscall} ${code}`), { code, syscall })
+const offline = failure('ENETUNREACH', 'connect')
+test.each([
+	[offline, 'busy'],
+	[failure('EAI_AGAIN', 'getaddrinfo'), 'busy'],
+	[failure('UND_ERR_CONNECT_TIMEOUT'), 'busy'],
+	[new AggregateError([offline, offline]), 'busy'],
+	[new AggregateError([offline, failure('ECONNRESET', 'read')]), undefined],
+	// What a laptop says of a connection that it had before it slept.
+	[failure('ENETDOWN', 'read'), undefined],
+	[failure('ENETDOWN'), undefined],
+])('an order that ends with %s has never left: %s', async (cause, kind) => {
+	const call = vi.fn().mockRejectedValue(new TypeError('fetch failed', { cause }))
+	vi.stubGlobal('fetch', call)
+	const kindOfError = () => sendOrder('https://vendor/', { method: 'POST' }).catch((error) => error.kind)
+	expect(await kindOfError()).toBe(kind)
+
+	// The vendor has it, and only tells where the result is.
+	call.mockResolvedValueOnce(new Response('', { status: 303, headers: { location: 'https://other/' } }))
+	expect(await kindOfError()).toBeUndefined()
+})
+
+const page = '<!-- 1 --> <!DOCTYPE html><head><title> Hotel Aurora </title></head>Sign in'
+const film = Uint8Array.of(0, 0, 0, 32)
+const asPage = { 'content-type': 'text/html; charset=utf-8' }
+test.each<[BodyInit, ResponseInit, 'arrives' | 'is awaited' | 'is lost']>([
+	[film, { headers: asPage }, 'arrives'],
+	[page, {}, 'is awaited'],
+	[page, { status: 401 }, 'is awaited'],
+	[page, { status: 403 }, 'is awaited'],
+	['Sign in', { headers: asPage }, 'is awaited'],
+	['{"error":"expired"}', { status: 403 }, 'is lost'],
+	// Hosts of files say so that they have none.
+	[page, { status: 404 }, 'is lost'],
+])('a film in whose place %s comes with %j %s', async (body, answer, outcome) => {
+	vi.stubGlobal('fetch', async () => new Response(body, answer))
+	const result = await downloadResult('https://files/film', (status) => `HTTP ${status}`).catch((error) => error)
+	if (outcome === 'arrives') expect(result.bytes).toEqual(film)
+	else expect(result instanceof TemporaryError).toBe(outcome === 'is awaited')
+	if (body === page && outcome === 'is awaited') expect(result.message).toMatch(/Hotel Aurora$/)
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { type Api, Failure, reason } from '#shared'
 import type { AdapterFactory, AsyncMediaAdapter, MusicRequest, SpeechRequest } from '../contract'
-import { bearerKey, type ErrorAnswer, jsonPost, readJson, send, stringOf } from '../http'
+import { bearerKey, type ErrorAnswer, jsonPost, readJson, sendOrder, stringOf } from '../http'
 import { wrapTaskAsAsync } from '../inProcessTasks'
 import { minimaxBase } from './hosts'
 import { minimaxRefusal } from './refusal'
@@ -15,7 +15,7 @@ const audioAdapter =
 	(context, model) =>
 		wrapTaskAsAsync(async (request: Request) => {
 			const body = { model, ...toBody(request), output_format: 'hex' }
-			const response = await send(minimaxBase(context) + path, jsonPost(context, bearerKey(context), body))
+			const response = await sendOrder(minimaxBase(context) + path, jsonPost(context, bearerKey(context), body))
 			const answer = await readJson<AudioAnswer>(response)
 			const audio = stringOf(answer.data?.audio).trim()
 			if (!audio) throw minimaxRefusal(context, response, answer, { api, data: 'audio data' })

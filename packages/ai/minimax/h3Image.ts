@@ -1,6 +1,6 @@
 import { reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { bearerKey, type ErrorAnswer, jsonPost, listOf, parseApiError, readJson, refused, send } from '../http'
+import { bearerKey, type ErrorAnswer, jsonPost, listOf, parseApiError, readJson, refused, sendOrder } from '../http'
 import { imageCount } from '../imageAdapter'
 import { type ListedImage, readImageList } from '../openai/imageList'
 import { referenceUrls } from '../references'
@@ -14,7 +14,7 @@ interface ImagesAnswer extends ErrorAnswer {
 
 /** Pictures of `MiniMax-H3-Image`. The answer comes once they are made, up to ten minutes later. */
 export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
-	generate: async (request) => {
+	generate: async (request, options) => {
 		const references = referenceUrls(context.type, model, request)
 		const path = references.length > 0 ? 'edits' : 'generations'
 		const body = {
@@ -31,7 +31,7 @@ export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, mode
 			aigc_watermark: false,
 		}
 		const url = `${minimaxHost(context)}/v1/images/${path}`
-		const response = await send(url, jsonPost(context, bearerKey(context), body))
+		const response = await sendOrder(url, jsonPost(context, bearerKey(context), body))
 		const answer = await readJson<ImagesAnswer>(response)
 		if (!response.ok)
 			throw refused(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
@@ -41,6 +41,6 @@ export const createH3ImageAdapter: AdapterFactory<ImageAdapter> = (context, mode
 		const missing = reason('noData', { api, data: 'image' })
 		if (made.length === 0) throw refused(context, response, parseApiError(list[0] ?? answer), missing)
 		const download = (status: number) => reason('downloadFailed', { api: 'MiniMax image', code: `HTTP ${status}` })
-		return await readImageList(made, { missing, download })
+		return await readImageList(made, options, { missing, download })
 	},
 })

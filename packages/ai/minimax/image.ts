@@ -1,6 +1,6 @@
 import { Failure, reason } from '#shared'
 import type { AdapterFactory, ImageAdapter } from '../contract'
-import { bearerKey, type ErrorAnswer, fromBase64, jsonPost, listOf, readJson, send, sniffImageMime } from '../http'
+import { bearerKey, type ErrorAnswer, fromBase64, jsonPost, listOf, readJson, sendOrder, sniffImageMime } from '../http'
 import { imageCount, imageResult } from '../imageAdapter'
 import { createH3ImageAdapter } from './h3Image'
 import { minimaxBase } from './hosts'
@@ -24,7 +24,7 @@ const createImage01Adapter: AdapterFactory<ImageAdapter> = (context, model) => (
 		const { prompt, ratio: aspect_ratio } = request
 		const body = { model, prompt, aspect_ratio, n: imageCount(request), response_format: 'base64' }
 		const url = `${minimaxBase(context)}/image_generation`
-		const response = await send(url, jsonPost(context, bearerKey(context), body))
+		const response = await sendOrder(url, jsonPost(context, bearerKey(context), body))
 		const answer = await readJson<ImageAnswer>(response)
 		const images = listOf(answer.data?.image_base64).filter((inline) => inline)
 		if (images.length === 0) throw minimaxRefusal(context, response, answer, { api, data: 'image' })

@@ -9,7 +9,7 @@ import {
 	parseApiError,
 	readJson,
 	refused,
-	send,
+	sendOrder,
 	sniffImageMime,
 	vendorError,
 	versionedBase,
@@ -128,7 +128,7 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 		signal?: AbortSignal,
 		isFitted = false,
 	): Promise<Partial<ImagesAnswer>> {
-		const response = await send(`${base}/images/${path}`, jsonPost(context, bearerKey(context), order))
+		const response = await sendOrder(`${base}/images/${path}`, jsonPost(context, bearerKey(context), order))
 		const answer = await readJson<ImagesAnswer>(response)
 		if (response.ok) return answer
 		const sentence = reason('refused', { api: 'OpenAI image', status: response.status })
@@ -141,12 +141,12 @@ export const createOpenAiImageAdapter: AdapterFactory<ImageAdapter> = (context, 
 	}
 
 	return {
-		generate: async (request, { signal } = {}) => {
+		generate: async (request, options) => {
 			const path = request.refImages?.length ? 'edits' : 'generations'
-			const answer = await draw(path, orderOf(model, request), signal)
+			const answer = await draw(path, orderOf(model, request), options?.signal)
 			const list = listOf(answer.data)
 			if (list.length === 0) throw vendorError(answer, reason('noData', { api, data: 'data' }))
-			const images = await readImageList(list, {
+			const images = await readImageList(list, options, {
 				missing: reason('noData', { api, data: 'b64_json or url' }),
 				download: (status) => reason('downloadFailed', { api: 'OpenAI image result', code: `HTTP ${status}` }),
 			})

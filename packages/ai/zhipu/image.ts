@@ -9,7 +9,7 @@ import {
 	parseApiError,
 	readJson,
 	refusedWith,
-	send,
+	sendOrder,
 } from '../http'
 import type { ListedImage } from '../openai/imageList'
 import { readPictures } from '../readPictures'
@@ -32,15 +32,18 @@ interface ImagesAnswer extends ErrorAnswer {
 
 export const createZhipuImageAdapter: AdapterFactory<ImageAdapter> = (context, model) => ({
 	makesSingles: true,
-	generate: async ({ prompt, ratio = '', refImages = [] }) => {
+	generate: async ({ prompt, ratio = '', refImages = [] }, options) => {
 		const count = refImages.length
 		if (count > 0) throw new Failure(reason('fewerReferences', { model, limit: 0, count }))
 		const order = { model, prompt, size: SIZES[ratio], watermark_enabled: false }
-		const response = await send(`${apiBase(context)}/images/generations`, jsonPost(context, bearerKey(context), order))
+		const response = await sendOrder(
+			`${apiBase(context)}/images/generations`,
+			jsonPost(context, bearerKey(context), order),
+		)
 		const answer = await readJson<ImagesAnswer>(response)
 		if (!response.ok)
 			throw refusedWith(context, response, parseApiError(answer), reason('refused', { api, status: response.status }))
-		return await readPictures(listOf(answer.data).slice(0, 1), {
+		return await readPictures(listOf(answer.data).slice(0, 1), options, {
 			missing: reason('noData', { api, data: 'url' }),
 			download: (status) => reason('downloadFailed', { api: 'Zhipu result', code: `HTTP ${status}` }),
 		})

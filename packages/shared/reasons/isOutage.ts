@@ -7,6 +7,7 @@ const WITHOUT_ANSWER: (ReasonName | undefined)[] = [
 	'brokenOff',
 	'silence',
 	'networkTrouble',
+	'webPage',
 	'queryUnanswered',
 	'siteUnreachable',
 ]

@@ -58,6 +58,7 @@ export const REASONS = {
 
 	networkTrouble: 'Network error',
 	brokenOff: 'The answer broke off',
+	webPage: 'A web page answered in place of the vendor',
 	emptyResult: 'The vendor sent an empty file',
 	messageForResult: 'The vendor sent a message in place of the result',
 	vendorFailed: 'Vendor reported failure',

@@ -42,6 +42,7 @@ const chinese: Record<ReasonName, string> = {
 	networkTrouble: '网络错误',
 	brokenOff: '服务商的回答中途断开',
 	emptyResult: '服务商发来的是空文件',
+	webPage: '应答的不是服务商，而是一个网页',
 	messageForResult: '服务商发来的不是作品，而是一条消息',
 	vendorFailed: '服务商报告生成失败',
 	vendorUnreachable: '连续 {count} 次无法获取进度，已停止',
