@@ -10,7 +10,8 @@ const LONGEST = 60
 const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
 const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`
 const MARKDOWN = /^#{1,6}[ \t]+(.+)$/
-const CHAPTER = new RegExp(`^第${NUMERAL}+[章回]`)
+/** "第三章：谁是凶手？" and "第三章重逢", but neither "第三章我还没看完。" nor "第二回合". */
+const CHAPTER = new RegExp(`^第${NUMERAL}+(?:章|回(?!合))(?![^\\s:：].*[。！？])`)
 
 export function readHeading(line: string): Heading | undefined {
 	const title = MARKDOWN.exec(line.trimEnd())?.[1]

@@ -48,6 +48,10 @@ test.each(['第一集', 'EP01', 'Act 2', '第一集 灯塔', '第二集：归来
 	(line) => expect(readHeading(line)).toEqual({ kind: 'episode', text: line }),
 )
 
+test.each(['第三章', '第一回重逢', '第三章：谁是凶手？', '第二回 合上的门。'])('"%s" opens a chapter', (line) =>
+	expect(readHeading(line)).toEqual({ kind: 'chapter', text: line }),
+)
+
 test.each([
 	...['INT.HOUSE', '12 interesting things', '3 days, two nights', 'EXT 204', 'Scene 3 was the best night of all'],
 	...['Episode 2 recap', 'Episode 2: the one that nobody saw.', '第二集我没看。', '第一集 完', '第一部分'],
@@ -59,6 +63,7 @@ test.each([
 		'5、他 不在 家 内',
 		'五、他 不在 家 内',
 	],
+	...['第三章我还没看完。', '第三回我赢了！真好', '第二回合开始了。', '第二回合'],
 	...['Page 3', 'Page 3: The kitchen', '第3页', '第3页 客厅'],
 ])('"%s" is only a line', (line) => {
 	expect(readHeading(line)).toBeUndefined()
