@@ -9,10 +9,7 @@ test.each<[what: string, bytes: Uint8Array, text: string]>([
 	['UTF-8', Buffer.from('\ufeffShe doesn’t turn. 门。'), 'She doesn’t turn. 门。'],
 	['UTF-16', Buffer.from('\ufeffINT. 门口', 'utf16le'), 'INT. 门口'],
 	['UTF-16 of old Macs', Buffer.from('\ufeffINT. 门口', 'utf16le').swap16(), 'INT. 门口'],
-	// The first character has a zero byte too, but as its other byte.
-	['UTF-16 without a mark', Buffer.from('一天，内景\n', 'utf16le'), '一天，内景\n'],
-	['UTF-16 of old Macs without a mark', Buffer.from('一天，内景\n', 'utf16le').swap16(), '一天，内景\n'],
-	['UTF-8 with a stray zero', Buffer.from('INT. 门口\n\0'), 'INT. 门口\n\0'],
+	['UTF-8 with a stray zero', Buffer.from('She waited \0here'), 'She waited \0here'],
 	['English', western('\x93She doesn\x92t turn.\x94'), '“She doesn’t turn.”'],
 	[
 		'English that breaks off',

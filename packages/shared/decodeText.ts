@@ -3,23 +3,12 @@ export function decodeText(bytes: Uint8Array): string {
 	const [first, second] = bytes
 	if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
 	if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes)
-	const unmarked = readUnmarkedUtf16(bytes)
-	if (unmarked !== undefined) return unmarked
 	try {
 		return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
 	} catch {
 		// Not "windows-1252", because some versions of Node.js read that without its quotes and apostrophes.
 		return new TextDecoder(isWestern(bytes) ? 'windows-1254' : 'gb18030').decode(bytes)
 	}
-}
-
-/** Reads UTF-16 without a byte order mark, as some programs write it. `undefined` if the text has another encoding. */
-function readUnmarkedUtf16(bytes: Uint8Array): string | undefined {
-	// In UTF-16, spaces, line breaks and all other ASCII characters have a zero byte.
-	if (!bytes.includes(0)) return undefined
-	const readings = ['utf-16le', 'utf-16be'].map((encoding) => new TextDecoder(encoding).decode(bytes))
-	// These common characters show in which order the bytes have to be read.
-	return readings.find((text) => /[\n ，。]/.test(text) && !text.includes('\0'))
 }
 
 /**
