@@ -11,7 +11,7 @@ const ADVISOR_SYSTEM_PROMPT =
 	'specific node named. Be concrete; no filler.'
 
 const NEXT_STEP = [/generate next|add next|next step|child node/i, /reference/]
-const DESCRIPTION = [/refine desc|improve desc|description/i, /tag/]
+const DESCRIPTION = [/refine desc|improve desc|description/i, /\btags?\b/]
 
 /**
  * Runs the prompt of a node that makes nothing by itself. The prompt can ask for a next step or a new description. All

@@ -219,11 +219,11 @@ test.each([
 test('steps of a plan are continued, described or advised on', async () => {
 	await sendPrompt('plan', 'Generate NEXT')
 	expect(useCanvas.getState().nodes.at(-1)).toMatchObject({ type: 'process', label: 'Next: plan' })
-	await sendPrompt('plan', 'set the stage')
+	await sendPrompt('plan', 'Write its tags')
 	expect(nodeById('plan')?.description).toMatch(/^Optimized node logic for plan/)
 	expect(asked).toEqual([])
 	updateNode('plan', { data: { genModelKey: 'mine::writer' } })
-	await sendPrompt('plan', 'Tag it?')
+	await sendPrompt('plan', 'Tag it? Which footage do I need here?')
 	expect(promptOf('plan')?.notice).toEqual({ text: 'plan：\nDusk.' })
 	expect(asked).toMatchObject([{ input: { providerId: 'mine', model: 'writer' } }])
 
