@@ -13,7 +13,7 @@ import { Alert, Button, Checkbox, ignoreSecondClick } from '../ui'
 import { fieldClass } from '../ui/Input'
 import { ParseModelChoice } from './ParseModelChoice'
 import { parseButtonLabel } from './parseButtonLabel'
-import { cancelParse, parseInNode, setPanelState, usePanelState } from './parseRun'
+import { cancelParse, type ForeseenDraft, parseInNode, setPanelState, usePanelState } from './parseRun'
 import type { StageProps } from './StoryboardBoard'
 import { buildParsePayload, collectScriptSources, type ParsePlan } from './scriptSources'
 import { useForeseenDraft } from './useForeseenDraft'
@@ -42,9 +42,7 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 		<div className="flex h-full flex-col gap-2.5">
 			{foreseen && (
 				<p className="text-muted-foreground text-xs">
-					{t(append ? 'parsePanel.willAppend' : foreseen.isKnown ? 'parsePanel.willUpdate' : 'parsePanel.willReplace', {
-						count: scenes.length,
-					})}
+					{t(append ? 'parsePanel.willAppend' : outcomeOf(foreseen), { count: scenes.length })}
 				</p>
 			)}
 			{scopeTitle && <Alert className="font-normal text-xs">{t('parsePanel.scoped', { title: scopeTitle })}</Alert>}
@@ -91,6 +89,11 @@ export function ScriptParsePanel({ node, storyboard }: StageProps) {
 			<NodeFailure boxed node={node} />
 		</div>
 	)
+}
+
+function outcomeOf({ isKnown, gone }: ForeseenDraft) {
+	if (!isKnown) return 'parsePanel.willReplace'
+	return gone > 0 ? 'parsePanel.willRemove' : 'parsePanel.willUpdate'
 }
 
 /** Says which of the sources is parsed, and which ones are not. */

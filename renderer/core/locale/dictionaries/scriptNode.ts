@@ -22,6 +22,10 @@ export const scriptNode = {
 		'只解析新的和改过的场景，其余场景的镜头、图片和视频都保留。删去的场景，写回原文就会恢复。',
 		'Only new and changed scenes are read; all others keep their shots, pictures and films. What you cut comes back with its text.',
 	],
+	'parsePanel.willRemove': [
+		'这份文字里没有的场景会被移除，写回原文就会恢复。没有改动的场景，镜头、图片和视频都保留。',
+		'Scenes that this text lacks are removed, and come back with their text. Unchanged scenes keep their shots, pictures and films.',
+	],
 	'parsePanel.willAppend': [
 		'新场景接在现有 {count} 场之后，自成一集；现有的全部保留。',
 		'The new scenes come after those that are there ({count}), as an episode of their own. Nothing else changes.',
