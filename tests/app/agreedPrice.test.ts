@@ -46,7 +46,7 @@ async function failedFor(page: Page, why: string): Promise<number> {
 	return rows.filter(({ error }) => error?.startsWith(why)).length
 }
 
-test('a batch whose provider refuses the key by and by is not made by another one until people order that', {
+test('a batch whose provider refuses the key by and by is not made by another one until people choose that', {
 	timeout: 120_000,
 }, async () => {
 	let drawn = 0
@@ -58,7 +58,10 @@ test('a batch whose provider refuses the key by and by is not made by another on
 	await order(page, 12)
 	await vi.waitFor(async () => expect(await failedFor(page, 'Ark does not accept the API key')).toBe(9), 40_000)
 	await sees(page, '首帧未能生成：Ark 不接受该 API Key')
+	await order(page, 9)
+	await vi.waitFor(async () => expect(await failedFor(page, 'Ark does not accept the API key')).toBe(18), 40_000)
 	expect(elsewhere()).toBe(0)
+	await call(page, 'providers.upsert', { id: 'mm', type: 'minimax', isDefault: true })
 	await order(page, 9)
 	await vi.waitFor(() => expect(elsewhere()).toBe(18), 40_000)
 })

@@ -44,7 +44,7 @@ test.each<[AiTask, string, string]>([
 	expect(await resolveRoute(task)).toEqual({ providerId, modelId })
 })
 
-test('whoever lacks a key, or whose key is refused, is asked last', async () => {
+test('whoever lacks a key, or whose key is refused, is asked last, unless people have made that one the default', async () => {
 	const [gpt, llama] = [
 		{ id: 'gpt', type: 'openai', models: models('Text') },
 		{ id: 'llama', type: 'ollama', apiKeyEnc: '', models: models('Text') },
@@ -56,6 +56,10 @@ test('whoever lacks a key, or whose key is refused, is asked last', async () => 
 	expect(await writer({ ...gpt, apiKeyEnc: '', isDefault: true }, llama)).toBe('llama')
 	expect(await writer({ ...gpt, refusal: 'No' }, llama)).toBe('llama')
 	expect(await writer({ ...gpt, refusal: 'No' }, { ...llama, enabled: false })).toBe('gpt')
+	const second = { ...gpt, id: 'second' }
+	expect(await writer({ ...gpt, refusal: 'No' }, second)).toBe('second')
+	expect(await writer(second, { ...gpt, refusal: 'No', isDefault: true })).toBe('gpt')
+	expect(await writer(second, { ...gpt, encrypted: true, isDefault: true })).toBe('gpt')
 	expect(await writer(llama, gpt)).toBe('gpt')
 	await setRoute({ task: 'text', providerId: 'gpt', modelId: 'x' })
 	onTestFinished(() => clearRoute('text'))
@@ -106,6 +110,7 @@ test("a plugin's vendor does what no provider can be asked for now", async () =>
 	expect(await servedBy({ apiKeyEnc: '' })).toBe('atelier')
 	expect(await servedBy({ enabled: false })).toBe('atelier')
 	expect(await servedBy({ refusal: 'Incorrect API key provided' })).toBe('atelier')
+	expect(await servedBy({ refusal: 'Incorrect API key provided', isDefault: true })).toBe('own')
 })
 
 test('a service that speaks a vendor’s language is asked for its own models', async () => {

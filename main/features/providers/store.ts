@@ -152,8 +152,14 @@ async function isDoneBySome(task: AiTask, canBeAsked: (record: ProviderRecord) =
 /** Is there an enabled provider for the task? One without its key or account doesn't count. */
 export const isTaskServed = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !lacksKey(record))
 
-/** As `isTaskServed`, but a provider with a known obstacle doesn't count, such as one whose key the vendor refuses. */
-export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, (record) => !obstacleOf(record))
+/**
+ * Whether the provider can be asked. The default provider counts even if its key is refused or locked, because the user
+ * has chosen whose account pays. No other provider may take its place unasked.
+ */
+const canBeAsked = (record: ProviderRecord): boolean => !obstacleOf(record) || (record.isDefault && hasKey(record))
+
+/** As `isTaskServed`, but a provider for which `canBeAsked` is false doesn't count. */
+export const isTaskReady = (task: AiTask): Promise<boolean> => isDoneBySome(task, canBeAsked)
 
 /**
  * The provider's name if it is switched off. `idOrType` may also be the type of a plugin's vendor. That vendor is off
@@ -208,7 +214,7 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	const records = await recordsFor(task)
 	const signedOut = await withoutAccount(records)
 	const rankOf = (record: ProviderRecord): string => {
-		const isUsable = !obstacleOf(record)
+		const isUsable = canBeAsked(record)
 		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = record.models.some((model) => canMake(model, capability))
 		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), record.isDefault]
