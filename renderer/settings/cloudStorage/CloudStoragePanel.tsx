@@ -41,7 +41,7 @@ export function CloudStoragePanel() {
 	)
 
 	return (
-		<SettingsPage title={t('storage.title')} action={configs.length > 0 && addMenu}>
+		<SettingsPage title={t('storage.title')} note={t('storage.note')} action={configs.length > 0 && addMenu}>
 			<div className="grid gap-3">
 				{error && <ErrorLine boxed>{error}</ErrorLine>}
 				{configs.length > 0 && (

@@ -1,5 +1,9 @@
 export const storage = {
 	'storage.title': ['云存储（资料库）', 'Cloud storage (asset library)'],
+	'storage.note': [
+		'所有项目的新文件都会复制到默认存储。资料库中不显示这些副本。',
+		'New files of all projects are copied to the default storage. The asset library does not show these copies.',
+	],
 	'storage.empty': [
 		'还没有配置云存储。添加后，可从底部工具栏的资料库浏览存储桶。',
 		'No cloud storage configured yet. Once you add one, the asset library in the bottom toolbar can browse your bucket.',
