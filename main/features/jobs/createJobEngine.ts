@@ -11,13 +11,13 @@ import {
 	reason,
 	reasonText,
 	sentenceOf,
-	takeOutPending,
 	type Why,
 	whyOf,
 } from '#shared'
 import { reportToErrorHook } from '../../core/errorHook'
 import type { RefusedModel } from '../providers/findServing'
 import { createBatchTurns } from './batchTurns'
+import { withFilesMadeSince } from './chains/withFilesMadeSince'
 import { convertFetched, type FilmConverter, fetchedOf } from './convertFetched'
 import { duringAttemptOf } from './jobAttempt'
 import type { JobInput } from './jobInput'
@@ -43,7 +43,7 @@ const CANCELLED = { status: 'failed', error: reasonText('cancelled'), ...WITHOUT
 export interface JobEngineDeps<Timer>
 	extends Pick<StepTools, 'now' | 'storeAsset' | 'replaceModel' | 'costOfMade'>,
 		Pick<WaitOptions, 'mayVendorsCome'> {
-	store: Pick<JobStore, 'get' | 'create' | 'update' | 'unfinished'>
+	store: Pick<JobStore, 'get' | 'list' | 'create' | 'update' | 'unfinished'>
 	/** The processor of each job type. Plugins add and remove some while the app runs. */
 	processors: ReadonlyMap<string, JobProcessor>
 	convertFilm: FilmConverter
@@ -267,9 +267,8 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!processor) throw new Failure(reason('noProcessor', { type: job.type }))
 		const cleared = { error: undefined, finishedAt: undefined }
 		const counts = { progress: 0, pollCount: 0, consecutiveTransient: 0, attempts: job.attempts + 1 }
-		const { input: asked = job.input, ...changes } = patchOf(job)
-		// The input still has a placeholder instead of a file that another job was to make.
-		if (takeOutPending(asked).slots.length > 0) throw new Failure(reason('sourceNotMade'))
+		const { input: wanted = job.input, ...changes } = patchOf(job)
+		const asked = await withFilesMadeSince(job.type, wanted, store)
 		const input = job.origin === 'storyboard' ? await deps.storyboardDesk().asOfNow(asked) : asked
 		// The provider is found anew, unless the vendor of the last try may still have the result.
 		const isReclaimed = changes.firstSubmitAt !== undefined

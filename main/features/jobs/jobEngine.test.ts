@@ -11,7 +11,7 @@ import {
 	TemporaryError,
 	VendorRefusal,
 } from '#ai'
-import { Failure, type JobRecord, jobPhase, type ModelRef, reason } from '#shared'
+import { Failure, type JobRecord, jobPhase, type ModelRef, pendingAssetUrl, reason } from '#shared'
 import { assetsDir } from '../../core/paths'
 import { assetUrlOf, StoredAsset } from '../assets/storeAsset'
 import type { RefusedModel } from '../providers/findServing'
@@ -458,6 +458,20 @@ test.each<[string, Partial<AsyncMediaAdapter<unknown>>, { orders: number; error?
 	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed', attempts: 1 })
 	expect(backend.submit).toHaveBeenCalledTimes(orders)
+})
+
+test('a film whose picture had failed is tried again with what the node has drawn since, and else says what is missing', async () => {
+	const { engine, store, backend, pass } = newEngine()
+	const picture = { type: 'image_gen', nodeId: 'cat', finishedAt: 1 } as const
+	await store.create(job({ ...picture, id: 'old', status: 'completed', result: { assetUrl: 'old.png' } }))
+	await store.create(job({ ...picture, id: 'refused', status: 'failed', createdAt: 2 }))
+	const input = { prompt: 'A', refAssetUrls: ['wired.png', pendingAssetUrl('refused')] }
+	await store.create(job({ id: 'film', status: 'failed', input }))
+	await expect(engine.retry('film')).rejects.toThrow('What this was to be made from was never there')
+	await store.create(job({ ...picture, id: 'new', status: 'completed', createdAt: 3, result: { assetUrl: 'new.png' } }))
+	await engine.retry('film')
+	await pass(SECOND)
+	expect(backend.submit.mock.calls[0]![0]).toMatchObject({ refAssetUrls: ['wired.png', 'new.png'] })
 })
 
 test('a task that its vendor has lost is ordered anew at the next try, and only then', async () => {

@@ -1,4 +1,5 @@
 import { Failure, hasSameReferences, type JobRecord, reason } from '#shared'
+import { chooseTextModel, type TextModel } from '../providers/textModel'
 import type { JobInput } from './jobInput'
 import { agreedMaker, submitJob } from './jobSteps'
 import type { JobProcessor } from './processors/jobProcessor'
@@ -23,11 +24,11 @@ export interface StoryboardDesk {
 	upToDate(type: string, input: JobInput): Promise<JobInput>
 	/**
 	 * The input for a retry. It has the present `shotMark`, so that an earlier change of the shot's description doesn't
-	 * stop the retry.
+	 * stop the retry. If a text model is still to write the prompt, it is the one that serves now.
 	 */
 	asOfNow(input: JobInput): Promise<JobInput>
 	/** Has a text model answer the request. */
-	writeText(request: { system: string; prompt: string }): Promise<string>
+	writeText(request: TextModel & { system: string; prompt: string }): Promise<string>
 }
 
 let desk: StoryboardDesk | undefined
@@ -38,6 +39,13 @@ export const setStoryboardDesk = (storyboards: StoryboardDesk): void => {
 }
 
 export const storyboardDesk = (): StoryboardDesk => desk!
+
+/**
+ * Notes in a storyboard's order which text model is to write the prompt. The order may wait for hours, and the lines of
+ * the screenplay must not go to a provider that the user chooses meanwhile for other texts.
+ */
+export const withWriter = async (input: JobInput): Promise<JobInput> =>
+	typeof input.system === 'string' ? { ...input, writer: await chooseTextModel({}) } : input
 
 /**
  * Sends the order of a storyboard's job if its result is still needed. The storyboard is asked when it is the job's
@@ -79,7 +87,8 @@ export async function submitForStoryboard(
 	}
 }
 
-async function describe(type: string, { system, ...asked }: JobInput, desk: StoryboardDesk): Promise<JobInput> {
-	const text = await desk.writeText({ system: String(system), prompt: String(asked.prompt) })
+async function describe(type: string, input: JobInput, desk: StoryboardDesk): Promise<JobInput> {
+	const { system, writer, ...asked } = input
+	const text = await desk.writeText({ ...Object(writer), system: String(system), prompt: String(asked.prompt) })
 	return await writeJobPrompt(type, { ...asked, ...(text && { prompt: text }) })
 }

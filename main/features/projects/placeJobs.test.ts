@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { registerVendorAdapters, unregisterVendorAdapters } from '#ai'
 import {
 	blankShot,
 	buildShotRecords,
@@ -10,9 +11,12 @@ import {
 } from '#shared'
 import { createProject, deleteProject } from '../canvas/projects'
 import { orderJobs } from '../jobs/chains/orderJob'
+import { jobEngine } from '../jobs/jobEngine'
 import type { JobInput } from '../jobs/jobInput'
 import { jobStore } from '../jobs/jobStore'
 import { storyboardDesk } from '../jobs/storyboardDesk'
+import { clearRoute, setRoute } from '../providers/routes'
+import { upsertProvider } from '../providers/store'
 import { placeJobs } from './placeJobs'
 import { shotJobs } from './shotJobs'
 import { findStoryboard } from './store'
@@ -122,4 +126,54 @@ test('films that wait for their first frames are listed, and can be taken back w
 	expect(await placeJobs.takeBack.handle([{ batches: ['press'] }], context)).toEqual({ underWay: 1 })
 	await vi.waitFor(async () => expect(await listFilms()).toEqual([]))
 	expect(await jobStore.get('film')).toBeUndefined()
+})
+
+test('all covers of a press are described by who wrote texts then, and at another try by who does so by now', async () => {
+	const writers: string[] = []
+	let isRefusing = false
+	const adapters = {
+		studio: {
+			text: ({ providerId }: { providerId: string }) => ({
+				async generate() {
+					writers.push(providerId)
+					if (writers.length === 3) await chooseWriter('second')
+					if (isRefusing) throw new Error('No credit')
+					return { text: 'A keeper' }
+				},
+			}),
+			image: () => ({ generate: () => Promise.reject(new Error('No ink')) }),
+		},
+	}
+	registerVendorAdapters(adapters)
+	const chooseWriter = (providerId: string) => setRoute({ task: 'text', providerId, modelId: 'pen' })
+	onTestFinished(async () => {
+		unregisterVendorAdapters(adapters)
+		await clearRoute('text')
+	})
+	const models = [{ modelId: 'brush', caps: ['Image' as const] }]
+	for (const id of ['first', 'second']) await upsertProvider({ id, type: 'studio', apiKey: 'key', models })
+	await chooseWriter('first')
+	const { projectId } = await findStoryboard()
+	const input = { system: 'Describe', prompt: 'Mara', providerId: 'first', model: 'brush', projectId, batch: 'covers' }
+	const cover = (entityId: string) => {
+		return { jobId: entityId, type: 'image_gen', origin: 'storyboard', input: { ...input, entityId } }
+	}
+	const end = async (ids: string[], error: string) => {
+		const ends = () => Promise.all(ids.map(async (id) => (await jobStore.get(id))?.error))
+		await vi.waitFor(async () => expect(await ends()).toEqual(ids.map(() => error)))
+	}
+	const ids = ['a', 'b', 'c', 'd', 'e', 'f']
+	await orderJobs(ids.map(cover))
+	await end(ids, 'No ink')
+	expect(writers).toEqual(ids.map(() => 'first'))
+
+	await chooseWriter('first')
+	isRefusing = true
+	await orderJobs([cover('g')])
+	await end(['g'], 'No credit')
+	await chooseWriter('second')
+	isRefusing = false
+	await jobEngine.retry('g')
+	await end(['g'], 'No ink')
+	expect(writers.slice(-2)).toEqual(['first', 'second'])
 })

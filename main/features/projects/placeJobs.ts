@@ -6,7 +6,7 @@ import { findProjectId } from '../canvas/projects'
 import { pendingChains } from '../jobs/chains/pendingChains'
 import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
-import { setStoryboardDesk } from '../jobs/storyboardDesk'
+import { setStoryboardDesk, withWriter } from '../jobs/storyboardDesk'
 import { lastLook } from './lastLook'
 
 const text = z.string()
@@ -55,5 +55,6 @@ export const placeJobs = {
 
 setStoryboardDesk({
 	...lastLook,
+	asOfNow: async (input) => await withWriter(await lastLook.asOfNow(input)),
 	writeText: async (request) => (await generateText(request)).text,
 })

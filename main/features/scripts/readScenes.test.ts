@@ -3,12 +3,12 @@ import { registerVendorAdapters, TemporaryError, VendorRefusal } from '#ai'
 import { blankShot } from '#shared'
 import { setRoute } from '../providers/routes'
 import { upsertProvider } from '../providers/store'
+import { chooseTextModel } from '../providers/textModel'
 import { toDraft } from './draft'
 import type { generateJsonObject } from './generateJsonObject'
 import { readScenes } from './readScenes'
 import { resegmentScene } from './resegmentScene'
 import { buildScenePrompt } from './scriptSchema'
-import { chooseTextModel } from './textModel'
 
 type Answer = Awaited<ReturnType<typeof generateJsonObject>>
 const unusable: Answer = { success: false, raw: '', error: 'schema validation failed', isCutOff: false }

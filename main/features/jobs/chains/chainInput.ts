@@ -4,6 +4,10 @@ import { filledText, type JobInput, textsOf } from '../jobInput'
 /** A `ChainSlot` with the URL of the file that goes there, instead of the id of the job that makes the file. */
 export type FilledSlot = Omit<ChainSlot, 'waitJobId'> & { url: string }
 
+/** The URL of the first file that a finished job has made. */
+export const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
+	textsOf(result?.assetUrls)[0] ?? filledText(result?.assetUrl)
+
 /** The list that each kind of reference goes into. */
 const LISTS = {
 	refAssetUrl: 'refAssetUrls',

@@ -4,6 +4,7 @@ import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { findMakerNow } from '../processors/jobProcessor'
 import { JOB_PROCESSORS } from '../processors/jobProcessors'
+import { withWriter } from '../storyboardDesk'
 import { type PendingChain, pendingChains } from './pendingChains'
 
 /** Queues a job. If it uses files that other jobs are still making, it waits for them as a chain. */
@@ -16,7 +17,8 @@ export async function orderJob(request: EnqueueRequest): Promise<{ jobId: string
 export async function orderJobs(requests: readonly EnqueueRequest[]): Promise<string[]> {
 	const orders = await Promise.all(
 		requests.map(async ({ jobId = newUuid(), ...request }) => {
-			return { ...request, jobId, maker: await findMakerOf(request), ...takeOutPending(request.input) }
+			const [maker, input] = await Promise.all([findMakerOf(request), withWriter(request.input)])
+			return { ...request, jobId, maker, ...takeOutPending(input) }
 		}),
 	)
 	const ready = orders.filter(({ slots }) => slots.length === 0)

@@ -18,10 +18,10 @@ import { onCanvasRemoved } from '../../canvas/projects'
 import { readBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
-import { filledText, type JobInput, textsOf } from '../jobInput'
+import type { JobInput } from '../jobInput'
 import { jobStore } from '../jobStore'
 import { storyboardDesk } from '../storyboardDesk'
-import { type FilledSlot, fillSlots, wordsInstead } from './chainInput'
+import { type FilledSlot, fillSlots, jobAssetUrl, wordsInstead } from './chainInput'
 
 /** A generation that an agent proposes. Once its plan is applied, it waits for the jobs that its `slots` name. */
 export interface ChainDraft {
@@ -255,10 +255,6 @@ export function requestOf(waiting: Omit<PendingChain, 'createdAt'>) {
 	const origin = planId === undefined ? chain.origin : 'agent'
 	return { jobId, type, input: fillSlots(type, input, marked), maker: chain.maker, nodeId, sessionId, origin }
 }
-
-/** The URL of the first file that a finished job has made. */
-const jobAssetUrl = ({ result }: JobRecord): string | undefined =>
-	textsOf(result?.assetUrls)[0] ?? filledText(result?.assetUrl)
 
 export const pendingChains = new PendingChains({
 	file: agentChainsFile,

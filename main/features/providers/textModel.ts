@@ -1,6 +1,6 @@
-import { type Choice, findMaker } from '../providers/findServing'
+import { type Choice, findMaker } from './findServing'
 
-interface TextModel extends Pick<Choice, 'providerId' | 'isAgreed'> {
+export interface TextModel extends Pick<Choice, 'providerId' | 'isAgreed'> {
 	model?: string
 }
 
