@@ -1,5 +1,5 @@
 import type { OrderSummary } from '#shared'
-import { formatDollars } from '../core/formatDollars'
+import { formatEstimate } from '../core/formatDollars'
 import { type Translate, useLocale } from '../core/locale'
 
 const COUNTED = ['image', 'video', 'audio', 'music'] as const
@@ -8,7 +8,7 @@ const COUNTED = ['image', 'video', 'audio', 'music'] as const
 export function orderWords({ made, costUsd, unpriced }: OrderSummary, t: Translate): { things: string; price: string } {
 	const things = COUNTED.flatMap((kind) => (made[kind] ? [t(`agent.order.${kind}`, { count: made[kind] })] : []))
 	if (made.text) things.push(t('agent.order.text'))
-	const known = costUsd > 0 ? `≈ $${formatDollars(costUsd)}` : t('node.overlay.costEstimate.free')
+	const known = costUsd > 0 ? formatEstimate(costUsd) : t('node.overlay.costEstimate.free')
 	const isUnknown = costUsd === 0 && unpriced > 0
 	const price = unpriced > 0 ? t('agent.order.partly', { price: known, count: unpriced }) : known
 	return {

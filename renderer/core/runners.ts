@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { create } from 'zustand'
 import {
 	type AiTask,
@@ -10,6 +11,7 @@ import {
 } from '#shared'
 import { findRunner, MEDIA_TASKS, type Runner } from '#vendors'
 import { ipcClient } from './ipcClient'
+import { knownName } from './locale'
 import { onPush } from './pageBridge'
 
 export interface KnownProvider extends ProviderView {
@@ -97,3 +99,20 @@ export const isKnownProvider = (providerId: string): boolean =>
 /** The provider and model for the node's next output, as far as they are known. */
 export const runnerOf = (node: Pick<CanvasNode, 'data'>, task: AiTask, known = useRunners.getState()): Runner =>
 	findRunner(node, task, known)
+
+const offers = ({ enabled, models }: KnownProvider, modelId: string | undefined): boolean =>
+	enabled && models.some((model) => model.enabled && model.modelId === modelId)
+
+/**
+ * The names of the providers whose models make something. Empty if that is only one provider, and no other one offers
+ * the same model, because the model then tells whose account pays.
+ */
+export function usePayers(makers: readonly Partial<ModelRef>[]): string[] {
+	useEffect(() => followRunners(), [])
+	const { providers = [] } = useRunners()
+	const ids = new Set(makers.map(({ providerId }) => providerId))
+	const isOfferedElsewhere = ({ providerId, modelId }: Partial<ModelRef>) =>
+		providers.some((provider) => provider.id !== providerId && offers(provider, modelId))
+	if (ids.size < 2 && !makers.some(isOfferedElsewhere)) return []
+	return providers.filter(({ id }) => ids.has(id)).map(({ name }) => knownName(name))
+}

@@ -1,13 +1,9 @@
-import { formatDollars } from '../core/formatDollars'
 import { useLocale } from '../core/locale'
+import { OrderPrice } from '../nodes/overlay/OrderPrice'
 import type { BatchEstimate } from './useBatchEstimate'
 
-/** The estimated price of everything that one button would order. */
-export function BatchPrice({ usd, complete, asOf }: BatchEstimate) {
+/** The estimated price of everything that one button would order, and whose account pays. */
+export function BatchPrice({ complete, ...estimate }: BatchEstimate & { className?: string }) {
 	const { t } = useLocale()
-	return (
-		<span data-tooltip={t('batch.estimateHint')} className="shrink-0 text-muted-foreground tabular-nums">
-			{`≈ $${formatDollars(usd)}${complete ? '' : '+'}${asOf ? ` · ${asOf}` : ''}`}
-		</span>
-	)
+	return <OrderPrice {...estimate} isPartial={!complete} hint={t('batch.estimateHint')} />
 }

@@ -11,7 +11,7 @@ import { jobEngine } from './jobEngine'
 import { jobEvents } from './jobEvents'
 import { jobStore } from './jobStore'
 import { isPluginJobType } from './processors/jobProcessors'
-import { quoteRoutedCost } from './quoteRoutedCost'
+import { quoteRetry, quoteRoutedCost } from './quoteRoutedCost'
 import { searchJobs } from './searchJobs'
 
 const text = z.string()
@@ -141,6 +141,10 @@ export const jobsRouter = {
 	list: validatedProcedure(JobFilter, (filter) => searchJobs('list', filter)),
 	summarize: validatedProcedure(JobFilter, (filter) => searchJobs('summarize', filter)),
 	estimateCost: validatedProcedure(CostRequest, ({ type, ...input }) => quoteRoutedCost(type, input)),
+	estimateRetry: validatedProcedure(text, async (id) => {
+		const job = await jobStore.get(id)
+		return job && (await quoteRetry(job))
+	}),
 	stats: invokeProcedure(() => searchJobs('stats')),
 	retry: validatedProcedure(text, (id) =>
 		wrapped(async () => {

@@ -1,11 +1,17 @@
-import type { CostQuote, TASK_BY_JOB_TYPE } from '#shared'
+import { type CostQuote, type JobRecord, jobPhase } from '#shared'
 import { quoteJobCost } from './costs'
 import { filledText, type JobInput } from './jobInput'
+import { remainingInput } from './madeSoFar'
 import { findMakerNow } from './processors/jobProcessor'
 import { JOB_PROCESSORS } from './processors/jobProcessors'
 
 /** What a job would cost with the model that would make it now, even if the input names no model. */
-export async function quoteRoutedCost(jobType: keyof typeof TASK_BY_JOB_TYPE, input: JobInput): Promise<CostQuote> {
+export async function quoteRoutedCost(jobType: string, input: JobInput): Promise<CostQuote> {
 	const maker = await findMakerNow(JOB_PROCESSORS.get(jobType), input)
-	return quoteJobCost(jobType, input, maker ?? { modelId: filledText(input.model) })
+	const quote = quoteJobCost(jobType, input, maker ?? { modelId: filledText(input.model) })
+	return { ...quote, providerId: maker?.providerId }
 }
+
+/** What a retry of the job would cost. `undefined` if the vendor may still have the paid result. */
+export const quoteRetry = async (job: JobRecord): Promise<CostQuote | undefined> =>
+	jobPhase(job) === 'reclaimable' ? undefined : await quoteRoutedCost(job.type, remainingInput(job))

@@ -181,6 +181,10 @@ export interface JobStats {
 export type PriceUnit = 'image' | 'second' | 'secondAudio' | '1kChars' | '1kTokens'
 
 /** What a generation would cost, as far as its model's price is known. */
-export type CostQuote =
+export type CostQuote = {
+	/** The provider that would make it now. `undefined` if none can. */
+	providerId?: string
+} & (
 	| { priced: true; modelId: string; costUsd: number; unit: PriceUnit; asOf: string }
 	| { priced: false; modelId?: string; reason: 'missing-model' | 'unknown-model' | 'unknown-units' }
+)

@@ -12,7 +12,7 @@ const OUTDATED = {
 	'auth:pending': [auth.getState],
 	'canvas:activeChanged': [canvas.manifest],
 	'provider:sessions-changed': [providers.session],
-	'providers:changed': [providers, routes, secrets, jobs.estimateCost],
+	'providers:changed': [providers, routes, secrets, jobs.estimateCost, jobs.estimateRetry],
 	'storage:changed': [storage.listConfigs],
 	'styles:changed': [styles.list],
 	'vellora:plugin:data-changed': [plugins.secretHas],

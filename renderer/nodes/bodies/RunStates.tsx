@@ -19,7 +19,9 @@ import {
 } from '../generation/runs'
 import { sourcesAtWork } from '../generation/sources'
 import { useSuccessor } from '../generation/successor'
+import { useRetryPrice } from '../generation/useRetryPrice'
 import { textOf } from '../nodeFields'
+import { QuotedPrice } from '../overlay/OrderPrice'
 import { KeepEvents } from './KeepEvents'
 import { SuccessorButton } from './SuccessorButton'
 
@@ -159,7 +161,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 		// In a small node, the notice may cover more of the picture, because the reason and the buttons need that room.
 		<div className="@container absolute inset-x-2 bottom-2 flex max-h-[max(70%,min(100%-1rem,10rem))] flex-col gap-1.5 rounded-md border bg-popover p-2">
 			<Reason node={node} />
-			<KeepEvents className="flex flex-wrap justify-end gap-1.5">
+			<KeepEvents className="flex flex-wrap items-center justify-end gap-1.5">
 				<Button size="sm" look="quiet" onClick={() => dismissFailure(node.id)}>
 					{t('common.close')}
 				</Button>
@@ -177,7 +179,7 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
 	const shape = isLow ? ({ size: 'sm' } as const) : { className: 'min-w-0 max-w-full grow' }
 	const ways = (
-		<KeepEvents className={cn('flex gap-1.5', !isLow && 'flex-wrap')}>
+		<KeepEvents className={cn('flex min-w-0 items-center gap-1.5', !isLow && 'flex-wrap')}>
 			<MendButton node={node} {...shape} />
 			<RetryButton node={node} {...shape} />
 		</KeepEvents>
@@ -185,7 +187,7 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	return (
 		<div className="flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
-				<span className="truncate font-semibold">{nodeDisplayName(node)}</span>
+				<span className="min-w-1/4 truncate font-semibold">{nodeDisplayName(node)}</span>
 				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">
@@ -237,11 +239,18 @@ function RetryButton({ node, ...props }: WayProps) {
 	const { t } = useLocale()
 	const successor = useSuccessor(node)
 	// A retry with the old model would fail again, because the vendor or the user has removed it.
-	if (successor) return <SuccessorButton {...props} nodeId={node.id} successor={successor} />
+	if (successor) return <SuccessorButton {...props} node={node} successor={successor} />
 	return (
-		<Button {...props} onClick={() => void retryRun(node.id)}>
-			<RotateCw />
-			{t('canvas.node.body.error.retry')}
-		</Button>
+		<>
+			<Button {...props} onClick={() => void retryRun(node.id)}>
+				<RotateCw />
+				{t('canvas.node.body.error.retry')}
+			</Button>
+			<RetryPrice node={node} />
+		</>
 	)
 }
+
+const RetryPrice = ({ node }: { node: CanvasNode }) => (
+	<QuotedPrice quote={useRetryPrice(node)} className="min-w-0 truncate" />
+)

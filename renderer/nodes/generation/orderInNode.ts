@@ -1,4 +1,4 @@
-import { type CanvasNode, errorText } from '#shared'
+import { type CanvasNode, type CostQuote, errorText } from '#shared'
 import { nodeById, updateNode } from '../../canvas/store'
 import { saveCanvasNow } from '../../canvas/workspace/documentLife'
 import { amendNode, recordStep } from '../../canvas/workspace/steps'
@@ -17,6 +17,8 @@ export interface NodeOrder {
 	status: 'queued' | 'waiting-upstream' | 'active'
 	/** A hash of the request, which shows later whether the node's settings have changed. */
 	requestMark?: string
+	/** What the order would cost. `null` if it only fetches a paid result, or if no prices are known. */
+	quote?(): Promise<CostQuote | null>
 	/** The prompt that the user has just written, and a description of the node that goes with it. */
 	written?: { description: string; prompt: string }
 	submit(): unknown

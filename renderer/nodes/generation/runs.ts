@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import {
 	type CanvasNode,
+	type CostQuote,
 	delayOf,
 	errorText,
 	Failure,
@@ -88,7 +89,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 	refuseWithoutSource(nodeId, { hasWaited: false })
 	// The request depends on the available models, and may take its aspect ratio from a reference.
 	await Promise.all([loadRunners(), loadFileShape(materialOf(node, board).shapedBy)])
-	const { task, request, submit } = generation.order(node, board, written)
+	const { task, request, priced, submit } = generation.order(node, board, written)
 	const refusal = await generation.refusal(node, board)
 	if (refusal) throw refusal
 
@@ -108,6 +109,7 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 		jobId,
 		status: sources.length > 0 ? 'waiting-upstream' : 'queued',
 		requestMark,
+		quote: async () => (!isPaid && priced ? await ipcClient.jobs.estimateCost.invoke(priced) : null),
 		written: written === undefined ? undefined : { description, prompt: withMentionsOfNow(nodeId, written, board) },
 		async submit() {
 			// The queue must know the jobs that this one waits for, so their orders are sent first.
@@ -147,6 +149,12 @@ export async function retryRun(nodeId: string): Promise<void> {
 	retrying.delete(nodeId)
 }
 
+/** What the order of `retryRun` would cost. `null` if it would be refused, too. */
+export async function quoteRetry(nodeId: string): Promise<CostQuote | null> {
+	const order = await lastOrder(nodeId).catch(() => undefined)
+	return (await order?.quote?.()) ?? null
+}
+
 /**
  * The order for `retryRun`. A failed job of another type than the node's own generations, such as a lip sync, is
  * retried itself, because a new order would make something else.
@@ -160,7 +168,8 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 	const isOwn = failed.type === generation.jobType
 	if (isOwn && !(await isPaidElsewhere(failed, node, generation))) return await newOrder(nodeId)
 	const requestMark = textOf(node.data?.requestMark)
-	return { jobId: failed.id, status: 'queued', requestMark, submit: () => tryAgain(failed) }
+	const quote = async () => (await ipcClient.jobs.estimateRetry.invoke(failed.id)) ?? null
+	return { jobId: failed.id, status: 'queued', requestMark, quote, submit: () => tryAgain(failed) }
 }
 
 /**

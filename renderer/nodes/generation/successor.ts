@@ -1,9 +1,11 @@
-import { type AiTask, type CanvasNode, findReason, type ModelRef } from '#shared'
+import { type AiTask, type CanvasNode, findReason, type ModelRef, type NodeData } from '#shared'
 import type { Runner } from '#vendors'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
-import { generationOf, promptKindOf } from '../kinds/nodeKinds'
+import type { CostRequest } from '../kinds/nodeKind'
+import { generationOf, kindOfNode, promptKindOf } from '../kinds/nodeKinds'
 import { isKnownProvider, modelKey, nodeModelRef, useRunner } from '../models'
+import { withData } from '../nodeFields'
 
 /** A model that replaces another one. `providerId` is `undefined` for older nodes, which store only a model. */
 export type Successor = Partial<ModelRef> & Pick<ModelRef, 'modelId'>
@@ -36,6 +38,14 @@ export function useSuccessor(node: CanvasNode): Successor | undefined {
 	return successorIn(node.data?.error, node, server)
 }
 
+const choiceOf = ({ providerId, modelId }: Successor): NodeData =>
+	providerId ? { genModelKey: modelKey(providerId, modelId) } : { model: modelId }
+
 /** Sets the model for the node's next generations. */
-export const putInSuccessor = (nodeId: string, { providerId, modelId }: Successor): void =>
-	changeNodeData(nodeId, providerId ? { genModelKey: modelKey(providerId, modelId) } : { model: modelId })
+export const putInSuccessor = (nodeId: string, successor: Successor): void =>
+	changeNodeData(nodeId, choiceOf(successor))
+
+/** What the node would order with the successor, for its price. */
+export const pricedWith = (node: CanvasNode, successor: Successor): CostRequest | undefined =>
+	generationOf(kindOfNode(node))?.order({ ...node, ...withData(node, choiceOf(successor)) }, useCanvas.getState())
+		.priced

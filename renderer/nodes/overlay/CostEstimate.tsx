@@ -1,5 +1,5 @@
 import { cn } from '#shared'
-import { formatDollars } from '../../core/formatDollars'
+import { formatEstimate } from '../../core/formatDollars'
 import { useLocale } from '../../core/locale'
 import type { CostRequest } from '../kinds/nodeKind'
 import { useCostEstimate } from './useCostEstimate'
@@ -31,7 +31,7 @@ export function CostEstimate({ request, className }: CostEstimateProps) {
 			// The price never shrinks, even beside a long model name, so that the user sees it before sending.
 			className={cn('shrink-0 text-muted-foreground text-xs tabular-nums', className)}
 		>
-			{costUsd === 0 ? t('node.overlay.costEstimate.free') : `≈ $${formatDollars(costUsd)}`}
+			{costUsd === 0 ? t('node.overlay.costEstimate.free') : formatEstimate(costUsd)}
 		</span>
 	)
 }

@@ -4,6 +4,7 @@ import { knownName, modelInWords, translateReason, useLocale } from '../../core/
 import { openSettings } from '../../frame/windows/openSettings'
 import { Button, ErrorLine, Menu, MenuItem } from '../../ui'
 import { type ModelKey, type ModelRef, useRunners } from '../models'
+import { MakerName } from './MakerName'
 import { type ModelOption, modelNameOf, useModelOptions } from './useModelOptions'
 
 export interface ModelPickerProps {
@@ -51,7 +52,7 @@ export function ModelPicker({ capability, task, value, serving, onChange, placeh
 					className={cn('min-w-0 shrink', !value.modelId && 'text-muted-foreground')}
 				>
 					<Box />
-					<span className="truncate">{label ?? placeholder ?? t('node.overlay.modelPlaceholder.default')}</span>
+					<MakerName name={label ?? placeholder ?? t('node.overlay.modelPlaceholder.default')} model={shown} />
 					<ChevronDown className="size-3.5!" />
 				</Button>
 			}

@@ -48,7 +48,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 				way={
 					successor && (
 						<SuccessorButton
-							nodeId={node.id}
+							node={node}
 							successor={successor}
 							retry={generate}
 							size="sm"

@@ -1,15 +1,18 @@
 import { Sparkles, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { TASK_BY_JOB_TYPE } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { parseModelKey } from '../../nodes/models'
 import { ModelPicker } from '../../nodes/prompt/ModelPicker'
 import { Button, IconButton, Select, TextArea } from '../../ui'
 import { Choices } from '../Choices'
+import { styleOfPicture } from '../castReferences'
 import { CANDIDATE_COUNTS } from '../generation/prompts'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
 import { useOpenProject } from '../openProject'
 import { placeKey, usePictureRun } from '../placedPictures'
+import { useStoryMaterial } from '../storyMaterial'
 import { defaultSlotPrompt, type EntitySlot, isSheetSlot } from './entitySlots'
 import type { ProjectEntity } from './projectEntities'
 import { SlotThumb } from './SlotThumb'
@@ -32,6 +35,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 	const [prompt, setPrompt] = useState(() => defaultSlotPrompt(slot, entity))
 	const [count, setCount] = useState(1)
 	const { model, choose } = useSlotModel()
+	const { refAssetUrls } = styleOfPicture(useStoryMaterial(), model)
 	const { isRunning, error } = usePictureRun(placeKey({ entityId: entity.id, slot: slotKey }))
 	const isSheet = isSheetSlot(slotKey)
 	const projectId = useOpenProject()
@@ -76,7 +80,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 			<div className="flex flex-wrap items-center gap-2">
 				<ModelPicker
 					capability="Image"
-					task="text-to-image"
+					task={TASK_BY_JOB_TYPE.image_gen({ refAssetUrls })}
 					value={model ?? {}}
 					onChange={(key) => choose(parseModelKey(key))}
 				/>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { cn } from '#shared'
 import { knownName, useLocale } from '../../core/locale'
 import { isSameModel } from '../../nodes/models'
+import { MakerName } from '../../nodes/prompt/MakerName'
 import { Badge, Button, Input, Popover, PopoverContent, PopoverTrigger } from '../../ui'
 import { MODEL_LIST_LIMIT, type ModelCandidate, modelMatches } from './useModelCandidates'
 
@@ -38,9 +39,11 @@ export function GenModelPicker({ candidates, value, staleLabel, overridden, onSe
 				<Button className="min-w-0 shrink">
 					<Box aria-hidden />
 					<span className="text-muted-foreground">{t('storyboard.model')}</span>
-					<span className={cn('truncate', !value && (staleLabel ? 'text-destructive-ink' : 'text-muted-foreground'))}>
-						{value ? knownName(value.modelId) : staleLabel ? `⚠ ${staleLabel}` : t('storyboard.defaultNoModel')}
-					</span>
+					<MakerName
+						name={value ? knownName(value.modelId) : staleLabel ? `⚠ ${staleLabel}` : t('storyboard.defaultNoModel')}
+						model={value}
+						className={cn(!value && (staleLabel ? 'text-destructive-ink' : 'text-muted-foreground'))}
+					/>
 					{overridden && <Badge tone="primary">{t('storyboard.custom')}</Badge>}
 					<ChevronDown aria-hidden className="size-3.5!" />
 				</Button>

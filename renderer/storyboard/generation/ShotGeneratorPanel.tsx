@@ -2,7 +2,7 @@ import { Image, RotateCcw, Video } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { FILM_SLOT, frameKey, peopleIn } from '#shared'
 import { useLocale } from '../../core/locale'
-import { picturesFor, useRunner } from '../../nodes/models'
+import { isSameModel, picturesFor, useRunner } from '../../nodes/models'
 import { Badge, IconButton, TextArea } from '../../ui'
 import { useReferencesNow } from '../castReferences'
 import { FrameImage } from '../FrameImage'
@@ -51,8 +51,8 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 	const isAfterPictures = useReferencesNow()(shot, shot.frames, { model: chosen }).length > 0
 	const filmTask = isFramed ? 'image-to-video' : 'text-to-video'
 	const pictureTask = isAfterPictures ? 'image-to-image' : 'text-to-image'
-	const { type: vendorType } = useRunner(isFilm ? filmTask : pictureTask, chosen)
-	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType })
+	const maker = useRunner(isFilm ? filmTask : pictureTask, chosen)
+	const seed = wordsOfShot(shot, isFilm ? 'video' : 'image', { slot: imgIdx, isFramed, vendorType: maker.type })
 	const [prompt, write] = usePromptDraft(place, seed)
 	// Only a picture model limits how many references can be picked, because films are made without them.
 	useEffect(() => {
@@ -80,7 +80,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 			<div className="flex items-center gap-2">
 				<GenModelPicker
 					candidates={candidates}
-					value={model}
+					value={model && (candidates.find((candidate) => isSameModel(candidate, maker)) ?? model)}
 					staleLabel={staleLabel}
 					overridden={overridden}
 					onSelect={choose}

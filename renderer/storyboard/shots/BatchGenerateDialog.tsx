@@ -198,10 +198,7 @@ export function BatchGenerateDialog(props: BatchGenerateDialogProps) {
 						{t('batch.willGenerate')} <b className="tabular-nums">{counted.length}</b>{' '}
 						{t(counted.length === 1 ? 'batch.shotsOne' : 'batch.shots')}
 						{estimate && counted.length > 0 && (
-							<>
-								{' · '}
-								<BatchPrice {...estimate} />
-							</>
+							<BatchPrice {...estimate} className="before:whitespace-pre before:content-['_·_']" />
 						)}
 					</p>
 					<DialogFooter className="mt-0">

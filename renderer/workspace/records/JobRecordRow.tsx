@@ -1,9 +1,11 @@
 import { useState } from 'react'
-import { cn, delayOf, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
+import { cn, delayOf, errorText, hasEnded, type JobRecord, type JobStatus, type JobSummary, jobPhase } from '#shared'
+import { queryOf, useAnswer } from '../../core/answers'
 import { formatDollars } from '../../core/formatDollars'
 import { ipcClient } from '../../core/ipcClient'
 import { knownName, translateReason, useLocale } from '../../core/locale'
 import { thumbnailUrl } from '../../core/thumbnailUrl'
+import { QuotedPrice } from '../../nodes/overlay/OrderPrice'
 import { Badge, Button, ignoreSecondClick, Progress, toast } from '../../ui'
 import { JobDetail } from './JobDetail'
 import { RetryJobDialog } from './RetryJobDialog'
@@ -40,6 +42,8 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 
 	/** Errors aren't shown here, because the list is loaded again and shows the new state of the job. */
 	const act = (action: Promise<unknown>) => void action.catch(() => {}).then(onChanged)
+	/** A retry that is refused leaves the job as it was, so the reason has to be shown. */
+	const sayWhy = (error: unknown) => toast(translateReason(errorText(error), locale), 'warning')
 	const locate = async () => {
 		const place = nodeId ? { nodeId } : await ipcClient.jobs.findShot.invoke({ id }).catch(() => null)
 		const { found } = (place && (await ipcClient.canvas.focusNode.invoke(place).catch(() => null))) ?? {}
@@ -47,7 +51,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 	}
 	const edit = () => act(ipcClient.jobs.get.invoke(id).then((job) => setEdited(job ?? undefined)))
 	const retry = (input?: JobRecord['input']) =>
-		act(input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id))
+		act((input ? ipcClient.jobs.retryWithInput.invoke({ id, input }) : ipcClient.jobs.retry.invoke(id)).catch(sayWhy))
 
 	return (
 		<li className="col-span-full grid-cols-subgrid border-border border-b last:border-b-0 md:grid">
@@ -91,7 +95,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 				<time className="text-muted-foreground text-xs tabular-nums">{new Date(createdAt).toLocaleString(locale)}</time>
 				<div
 					onClickCapture={ignoreSecondClick}
-					className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-30 xl:max-w-none', besideBoth)}
+					className={cn('relative flex flex-wrap gap-1 md:-col-end-1 md:max-w-44 xl:max-w-none', besideBoth)}
 				>
 					{(nodeId ?? shotId) && (
 						<Button size="sm" look="quiet" data-tooltip={t('records.locate.tooltip')} onClick={() => void locate()}>
@@ -105,9 +109,12 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 					)}
 					{canRetry(job) && (
 						<>
-							<Button size="sm" look="quiet" data-tooltip={t('records.retry.tooltip')} onClick={() => retry()}>
-								{t('records.retry')}
-							</Button>
+							<div className="flex min-w-0 items-center">
+								<Button size="sm" look="quiet" data-tooltip={t('records.retry.tooltip')} onClick={() => retry()}>
+									{t('records.retry')}
+								</Button>
+								<RetryPrice jobId={id} />
+							</div>
 							<Button size="sm" look="quiet" data-tooltip={t('records.edit.tooltip')} onClick={edit}>
 								{t('records.edit')}
 							</Button>
@@ -122,4 +129,9 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 			{edited && <RetryJobDialog job={edited} onClose={() => setEdited(undefined)} onSubmit={retry} />}
 		</li>
 	)
+}
+
+function RetryPrice({ jobId }: { jobId: string }) {
+	const { data } = useAnswer(queryOf(ipcClient.jobs.estimateRetry, jobId))
+	return <QuotedPrice quote={data} className="truncate" />
 }
