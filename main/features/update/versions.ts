@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { compareVersions } from '#shared'
 import { versionsDir } from '../../core/paths'
 
 export const VERSION = /^\d+\.\d+\.\d+(-[0-9A-Za-z.-]+)?$/
@@ -33,20 +34,4 @@ export function unpackedVersions(): string[] {
 
 export const isPreRelease = (version: string): boolean => version.includes('-')
 
-/** Orders versions like this: 1.2.0-beta.2 < 1.2.0-beta.10 < 1.2.0. */
-export function isNewerVersion(candidate: string, current: string): boolean {
-	const [core = '', pre] = splitVersion(candidate)
-	const [currentCore = '', currentPre] = splitVersion(current)
-	const order = compareParts(core, currentCore)
-	if (order !== 0) return order > 0
-	if (pre === undefined || currentPre === undefined) return pre === undefined && currentPre !== undefined
-	return compareParts(pre, currentPre) > 0
-}
-
-function splitVersion(version: string): [core: string, pre?: string] {
-	const dash = version.indexOf('-')
-	return dash < 0 ? [version] : [version.slice(0, dash), version.slice(dash + 1)]
-}
-
-const compareParts = (left: string, right: string): number =>
-	left.localeCompare(right, 'en', { numeric: true, sensitivity: 'variant' })
+export const isNewerVersion = (candidate: string, current: string): boolean => compareVersions(candidate, current) > 0

@@ -64,9 +64,9 @@ test('an update waits for the end of the old version, whose buttons and data it 
 				log.push('unload ${version}')
 			}
 		}`
-	Object.assign(code, { '1.0.0': plugin('1.0.0'), '2.0.0': plugin('2.0.0') })
+	Object.assign(code, { '1.0.0-beta.1': plugin('1.0.0-beta.1'), '2.0.0': plugin('2.0.0') })
 	const windows = [new PluginManager(), new PluginManager()]
-	await Promise.all(windows.map((window) => window.enable(manifest('1.0.0'))))
+	await Promise.all(windows.map((window) => window.enable(manifest('1.0.0-beta.1'))))
 	log.length = 0
 	for (const window of windows) void window.disable('demo')
 	const states = await Promise.all(windows.map((window) => window.enable(manifest('2.0.0'))))
@@ -74,8 +74,8 @@ test('an update waits for the end of the old version, whose buttons and data it 
 		[true, undefined],
 		[true, undefined],
 	])
-	expect(log.toSorted()).toEqual(['load 2.0.0', 'load 2.0.0', 'migrate', 'unload 1.0.0', 'unload 1.0.0'])
-	expect(log.indexOf('load 2.0.0')).toBeGreaterThan(log.indexOf('unload 1.0.0'))
+	expect(log.toSorted()).toEqual(['load 2.0.0', 'load 2.0.0', 'migrate', 'unload 1.0.0-beta.1', 'unload 1.0.0-beta.1'])
+	expect(log.indexOf('load 2.0.0')).toBeGreaterThan(log.indexOf('unload 1.0.0-beta.1'))
 	expect(kept.data).toEqual({ count: 2 })
 	expect(pluginUiRegistry.listCommands()).toMatchObject([{ id: 'demo:run', title: '2.0.0' }])
 })

@@ -30,9 +30,13 @@ function keyedStorage({ load, save }: PluginStorage): KeyedStorage {
 	}
 }
 
-/** Below zero when the first is the older one. */
+/** Below zero when the first is the older one. A version such as 1.2.0-beta.1 counts as 1.2.0. */
 function compareParts(first: string, second: string): number {
-	const parts = (version: string) => version.split('.').map((part) => Number.parseInt(part, 10) || 0)
+	const parts = (version: string) =>
+		version
+			.replace(/-.*/, '')
+			.split('.')
+			.map((part) => Number.parseInt(part, 10) || 0)
 	const [one, other] = [parts(first), parts(second)]
 	for (let index = 0; index < Math.max(one.length, other.length); index++) {
 		const difference = (one[index] ?? 0) - (other[index] ?? 0)

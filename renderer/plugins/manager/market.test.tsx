@@ -12,7 +12,8 @@ test.each([
 	['1.2', '1.2.0', 'current'],
 	['1.10.0', '1.9.9', 'outdated'],
 	['1.9.9', '1.10.0', 'other'],
-	['1.2.3-beta', '1.2.3', 'current'],
+	['1.2.0', '1.2.0-beta.1', 'outdated'],
+	['1.2.0-beta.1', '1.2.0', 'other'],
 	['1.2.3.4', '0.0.1', 'other'],
 ])('a release %s is to an installed %s: %s', (release, installed, standing) => {
 	const manifest = { id: 'a', name: 'A', version: release }
