@@ -64,7 +64,7 @@ export function emitCanvasEvents(): () => void {
 	const emitSoon = () => {
 		if (isDue) return
 		isDue = true
-		queueMicrotask(emit)
+		setTimeout(emit)
 	}
 	const stops = [useCanvas.subscribe(emitSoon), useCamera.subscribe(emitSoon)]
 	return () => {

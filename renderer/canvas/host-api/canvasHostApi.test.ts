@@ -18,7 +18,7 @@ for (const event of CANVAS_EVENTS) {
 }
 emitCanvasEvents()
 const events = async () => {
-	await Promise.resolve()
+	await new Promise((resolve) => setTimeout(resolve))
 	return heard.splice(0)
 }
 
@@ -107,4 +107,18 @@ test('a listener that throws does not keep the others from hearing', async () =>
 	stop()
 	expect(next).toHaveBeenCalledOnce()
 	expect(log).toHaveBeenCalledWith('[plugin-canvas] "layer:updated" listener threw:', expect.any(Error))
+})
+
+test('a plugin that writes at each change lets others have their turn, and ends once it writes the same', async () => {
+	const { id } = api.addNode()
+	let writes = 0
+	const stop = canvasEvents.on('graph:changed', async () => {
+		await undefined
+		if (writes < 100) api.updateNode(id, { label: `${Math.min(++writes, 10)} words` })
+	})
+	await events()
+	expect(writes).toBe(1)
+	for (let turn = 0; turn < 50; turn++) await events()
+	expect(writes).toBe(11)
+	stop()
 })

@@ -26,9 +26,15 @@ export function changeNodeInPlace(id: string, patch: NodePatch): void {
 const changedKeys = (before: object, patch: object): string[] =>
 	Object.entries(patch).flatMap(([key, value]) => (sameJson(value, before[key as keyof typeof before]) ? [] : [key]))
 
-/** Changes a node for a plugin. While the user is in a field, successive changes of the same keys are one undo step. */
-export const changeNodeForPlugin = (id: string, patch: NodePatch): void =>
-	isInField() ? changeNodeInPlace(id, patch) : changeNode(id, patch)
+/**
+ * Changes a node for a plugin. While the user is in a field, successive changes of the same keys are one undo step. Equal
+ * values are no change, or a plugin that writes whenever the board has changed would never end.
+ */
+export function changeNodeForPlugin(id: string, patch: NodePatch): void {
+	if (changedKeys(nodeById(id) ?? {}, patch).length === 0) return
+	if (isInField()) changeNodeInPlace(id, patch)
+	else changeNode(id, patch)
+}
 
 /** Changes some keys in the latest data of a node, and keeps the others. Also works after an `await`. */
 export const changeNodeData = (id: string, changes: NodeData): void =>
