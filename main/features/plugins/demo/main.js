@@ -272,16 +272,27 @@ export default class Demo extends VelloraPlugin {
  *   this.addToolbarButton({ id, label, icon: '🖌', onClick })
  *   this.addPanel({ id, title, render })               beside the canvas. A change of the canvas doesn't call `render`
  *                                                      again, so return a component that listens with `canvas.on`
- *   this.addNodeUI(['image'], { toolbar: [{ type: 'button', id, label, action }] })
+ *   this.addNodeUI(['image'], { toolbar: [{ type: 'button', id, label, action({ state, setState }) {} }] })
+ *                                                      `state` is the node's data. `state.prompt` is the prompt that
+ *                                                      was last sent, not the words that are being typed
  * The app removes all of these when the plugin is disabled. For anything else that you add to the page, call
  * `this.register(cleanup)` with a function that removes it.
  *
  * More that `this.app` can do:
- *   canvas.getNodes(), canvas.updateNode(id, { data }), canvas.addEdge({ sourceId, targetId }),
- *   canvas.on('graph:changed', () => …), which returns a function that stops listening
  *   ai.generateText({ prompt }), ai.generateImage({ prompt })
  *   ui.notify(text), ui.openModal({ title, render }), ui.closeModal()
  *   storage.load(), storage.save(data)
+ *
+ * What `this.app.canvas` can do:
+ *   getNodes()                      returns `undefined` in windows without a canvas, such as the plugin manager, where
+ *                                   `onload` runs too
+ *   getEdges()                      tells by `sourceId` and `targetId` what is wired to a node. A text node has the type
+ *                                   `prompt`, and its text is `data.text`
+ *   updateNode(id, { data })        replaces all data of the node. A text node would lose its text, so pass the old data
+ *                                   too: `{ data: { ...node.data, words: 5 } }`
+ *   addNode({ type: 'image', data: { imageUrl } })         puts a picture on the canvas
+ *   addEdge({ sourceId, targetId })
+ *   on('graph:changed', () => …)    returns a function that stops listening
  *
  * If a new version stores its settings under other names, add a member to the class that copies the old ones:
  *   migrations = [{ from: '1.0.0', to: '1.1.0', migrate: async ({ storage }) => {
