@@ -39,6 +39,7 @@ import { jobEngine } from './features/jobs/jobEngine'
 import { jobStore } from './features/jobs/jobStore'
 import { takeOverLegacyJobs } from './features/jobs/migrateLegacyJobs'
 import { recoverJobs } from './features/jobs/recoverJobs'
+import { disableAppBlocker } from './features/plugins/appBlocker'
 import { seedDemoPlugin } from './features/plugins/demo/seedDemoPlugin'
 import { mendPluginFolders } from './features/plugins/pluginFolders'
 import { pluginSchemes } from './features/plugins/pluginScheme'
@@ -91,6 +92,8 @@ const readySteps: StartupStep[] = [
 		failure: '[themes] legacy manifest migration failed; continuing',
 	},
 	{ name: 'themes of plugins', waits: true, run: followPlugins },
+	// Comes before the first window, because that loads the plugins.
+	{ name: 'the plugin that blocked the app', waits: true, run: disableAppBlocker },
 	{ name: 'window colours', waits: true, run: restoreWindowTheme },
 	{ name: 'keychain', waits: true, run: openKeychain },
 	{ name: 'router', waits: true, run: openRouter },

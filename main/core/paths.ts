@@ -59,6 +59,8 @@ export const publishAccountsFile = inUserData('publish-accounts.json')
 /** Models that a provider no longer offers, each with the model that replaces it. */
 export const replacedModelsFile = inUserData('replaced-models.json')
 export const routesFile = inUserData('ai-routes.json')
+/** Names the plugin whose code is running in the main process. */
+export const runningPluginFile = inUserData('running-plugin.txt')
 export const openUploadsFile = inUserData('open-uploads.json')
 export const formerPlacesFile = inUserData('former-storage-places.json')
 export const storageFile = inUserData('cloud-storage.json')

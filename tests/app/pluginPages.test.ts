@@ -1,10 +1,10 @@
-import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { answerDialogs } from './answerDialogs'
 import { call, press, sees } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
-import { newUserData, openCanvas, startApp } from './startApp'
+import { newUserData, openCanvas, processesOf, startApp } from './startApp'
 import { minimaxImages } from './vendors/minimaxImages'
 import { minimaxVideo } from './vendors/minimaxVideo'
 import { PICTURE } from './vendors/pictures'
@@ -64,9 +64,9 @@ test('of plugins that start together, the one that blocks the windows is found a
 	const dialogs = answerDialogs()
 	dialogs.agree(true)
 	const app = await startApp({ userData, env: { ...SETTLED_ENV, PATH: dialogs.path } })
-	// The window blocks twice: first with all plugins, and then when they are loaded one by one.
-	const blocks = () => app.log().match(/render-process-gone/g)
-	await vi.waitFor(() => expect(blocks()).toHaveLength(2), { timeout: 90_000, interval: 100 })
+	// The window blocks first with all plugins, and then again when they are loaded one by one.
+	const stored = () => readFileSync(join(userData, 'enabled-plugins.json'), 'utf8')
+	await vi.waitFor(() => expect(stored()).not.toContain('stuck'), { timeout: 120_000, interval: 100 })
 	const page = await app.page()
 	await sees(page, '「Stuck」')
 	await page.locator(OPEN_CANVAS).wait()
@@ -74,7 +74,58 @@ test('of plugins that start together, the one that blocks the windows is found a
 	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
 	const isEnabled = (plugin: string) => enabled.some(({ id }) => id === plugin)
 	expect(plugins.filter(isEnabled)).toEqual(['patient', 'workshop'])
-})
+}, 180_000)
+
+/** Adds an enabled plugin of these files, which has to be trusted. */
+function writePlugin(userData: string, id: string, files: { 'main.js': string; 'service.js'?: string }): void {
+	const folder = folderOf(userData, id)
+	mkdirSync(folder, { recursive: true })
+	const manifest = { id, name: id, version: '1.0.0', main: 'main.js', nodeEntry: 'service.js', trust: 'trusted' }
+	for (const [name, content] of Object.entries({ ...files, 'manifest.json': JSON.stringify(manifest) }))
+		writeFileSync(join(folder, name), content)
+	writeFileSync(join(userData, 'enabled-plugins.json'), JSON.stringify([id]))
+}
+
+/** Starts the app, and kills it once this file is there. */
+async function killAfter(userData: string, file: string): Promise<void> {
+	const app = await startApp({ userData, env: SETTLED_ENV })
+	await vi.waitFor(() => expect(existsSync(join(userData, file))).toBe(true), { timeout: 40_000, interval: 100 })
+	app.process.kill('SIGKILL')
+	await app.exit
+	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 20_000)
+}
+
+test('a plugin that never ends in the main process is disabled at the next start, which says so', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	const main = 'export default class { constructor(_, app) { this.onload = () => app.provider.register() } }'
+	writePlugin(userData, 'endless', { 'main.js': main, 'service.js': 'while (true) {}' })
+	await killAfter(userData, 'running-plugin.txt')
+	const { page } = await openCanvas(userData)
+	await sees(page, '插件「endless」让应用停止了响应，已将它停用')
+	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
+	expect(enabled.map(({ id }) => id)).not.toContain('endless')
+}, 120_000)
+
+test('a window that a plugin has blocked twice after its start opens without plugins, and says so', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	const main = `export default class {
+		constructor(_, app) { this.app = app }
+		async onload() {
+			await this.app.storage.save({})
+			setTimeout(() => { while (true) {} })
+		}
+	}`
+	writePlugin(userData, 'looper', { 'main.js': main })
+	for (let times = 0; times < 2; times++) {
+		await killAfter(userData, 'plugin-data/looper.json')
+		rmSync(join(userData, 'plugin-data/looper.json'))
+	}
+	const { page } = await openCanvas(userData)
+	await sees(page, '此窗口已连续两次停止响应')
+	expect(await call(page, 'plugins.listEnabled')).toContainEqual(expect.objectContaining({ id: 'looper' }))
+}, 120_000)
 
 test('a node of a plugin that is run twice in haste makes one picture, and what people write in one is one step back', async () => {
 	const userData = newUserData()

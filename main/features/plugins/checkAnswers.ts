@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import type { AdapterKind, VendorAdapters } from '#ai'
 import { Failure, mapValues, reason } from '#shared'
+import { runPluginCode } from './runPluginCode'
 
 /** What a method of a plugin's adapter must return. `shape` describes this in the error for the plugin's author. */
 interface Answer {
@@ -36,22 +37,31 @@ const CALLS: Record<AdapterKind, Record<string, Answer>> = {
 
 type Call = (...args: unknown[]) => unknown
 
+/** Where adapters come from. */
+interface Source {
+	pluginId: string
+	vendor: string
+}
+
 /**
  * Makes the adapters of a plugin throw if a method is missing or returns something invalid. The error tells the
  * plugin's author what is expected.
  */
-export const checkAnswers = (vendor: string, adapters: VendorAdapters): VendorAdapters =>
+export const checkAnswers = (source: Source, adapters: VendorAdapters): VendorAdapters =>
 	mapValues(adapters as Record<string, Call>, (create, kind) =>
-		Object.hasOwn(CALLS, kind) ? checkAdapter(vendor, kind as AdapterKind, create) : create,
+		Object.hasOwn(CALLS, kind)
+			? checkAdapter(source, kind as AdapterKind, create)
+			: (...args: unknown[]) => runPluginCode(source.pluginId, () => create(...args)),
 	)
 
 const checkAdapter =
-	(vendor: string, kind: AdapterKind, create: Call): Call =>
+	({ pluginId, vendor }: Source, kind: AdapterKind, create: Call): Call =>
 	(...given) => {
-		const adapter: object = Object(create(...given))
+		const adapter: object = Object(runPluginCode(pluginId, () => create(...given)))
 		const checked = mapValues(CALLS[kind], ({ schema, shape }, name) => async (...args: unknown[]) => {
 			const call: unknown = Reflect.get(adapter, name)
-			const answer = typeof call === 'function' ? schema.safeParse(await call.apply(adapter, args)) : undefined
+			const run = () => runPluginCode(pluginId, () => (call as Call).apply(adapter, args))
+			const answer = typeof call === 'function' ? schema.safeParse(await run()) : undefined
 			if (answer?.success) return answer.data
 			throw new Failure(reason('vendorAnswersWrongly', { vendor, call: `${kind}.${name}()`, shape }))
 		})

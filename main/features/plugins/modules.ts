@@ -2,6 +2,7 @@ import { realpathSync, statSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { sep } from 'node:path'
 import { pluginDirFor } from './manifest'
+import { runPluginCode } from './runPluginCode'
 
 const require = createRequire(import.meta.url)
 
@@ -38,7 +39,7 @@ export function forgetModulesOf(id: string): void {
  */
 export function requireFresh(id: string, path: string): unknown {
 	if (loadedModulesOf(id).some((loaded) => stamps.get(loaded) !== stampOf(loaded))) forgetModulesOf(id)
-	const exported: unknown = require(path)
+	const exported: unknown = runPluginCode(id, () => require(path))
 	for (const loaded of loadedModulesOf(id)) if (!stamps.has(loaded)) stamps.set(loaded, stampOf(loaded))
 	return exported
 }

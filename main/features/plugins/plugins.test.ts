@@ -1,9 +1,16 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { imageAdapterFor, textAdapterFor, tryKey } from '#ai'
 import type { Board, PluginManifest } from '#shared'
-import { assetsDir, enabledPluginsFile, pluginDataDir, pluginsDir, userDataDir } from '../../core/paths'
+import {
+	assetsDir,
+	enabledPluginsFile,
+	pluginDataDir,
+	pluginsDir,
+	runningPluginFile,
+	userDataDir,
+} from '../../core/paths'
 import { setKeychain } from '../../core/secrets'
 import type { InvokeProcedure } from '../../ipc/procedures'
 import { getActiveCanvasRef } from '../canvas/projects'
@@ -11,6 +18,7 @@ import { readBoardFile, writeBoardFile } from '../canvas/store'
 import { JOB_PROCESSORS } from '../jobs/processors/jobProcessors'
 import { resolveProviderContext } from '../providers/providerContext'
 import { rememberPickedRoots } from '../storage/pickedRoots'
+import { disableAppBlocker } from './appBlocker'
 import { listEnabledPluginIds } from './enabledPlugins'
 import { pluginIntegrityHash } from './integrity'
 import { getPluginManifest } from './manifest'
@@ -230,6 +238,31 @@ test('the author of a vendor that answers wrongly is told what is expected, and 
 	const isGood = (apiKey: string) => tryKey({ ...context('right'), apiKey })
 	expect([await isGood('good'), await isGood('wrong')]).toEqual([true, false])
 	await ask('disable', 'guess')
+})
+
+test('a file names the plugin whose code runs; if it is left over, the next start disables that plugin', async () => {
+	const service = `
+		const isNamed = () => require('node:fs').existsSync(${JSON.stringify(runningPluginFile)})
+		const atLoad = isNamed()
+		exports.default = async () => [atLoad, isNamed(), await null ?? isNamed()]
+		exports.providers = { count: { text: () => ({ generate: async () => ({ text: String(isNamed()) }) }) } }`
+	put('counter', { name: 'Counter', trust: 'trusted', nodeEntry: 'service.js' }, { 'service.js': service })
+	await ask('enable', 'counter')
+	await ask('registerProvider', 'counter')
+	expect(await ask('exec', { pluginId: 'counter', nodeModulePath: 'service.js', args: [] })).toEqual([
+		true,
+		true,
+		false,
+	])
+	const adapter = textAdapterFor({ providerId: 'count', type: 'count', apiKey: '' }, 'm')
+	expect(await adapter.generate({ prompt: 'a' })).toEqual({ text: 'true' })
+
+	await disableAppBlocker()
+	expect(await listEnabledPluginIds()).toEqual(['counter'])
+	writeFileSync(runningPluginFile, 'counter')
+	await disableAppBlocker()
+	expect([await listEnabledPluginIds(), await ask('appBlocker')]).toEqual([[], 'Counter'])
+	expect(existsSync(runningPluginFile)).toBe(false)
 })
 
 test('what is typed in the playground runs as a plugin, each time as a new version', async () => {

@@ -11,6 +11,7 @@ import { broadcast } from '../../ipc/push'
 import { getActiveCanvasRef } from '../canvas/projects'
 import { createSnapshot, listSnapshots, restoreSnapshot } from '../canvas/snapshots'
 import { listProviderContributions } from '../providers/contributedVendors'
+import { appBlocker } from './appBlocker'
 import { listPluginNodeTypes, listPluginPacks } from './contributions'
 import { saveDevPlugin } from './devPlugin'
 import { listEnabledPlugins } from './enabledPlugins'
@@ -61,6 +62,7 @@ export const pluginsRouter = {
 		return listEnabledPlugins()
 	}),
 	getManifest: validatedProcedure(pluginId, getPluginManifest),
+	appBlocker: invokeProcedure(appBlocker),
 	enable,
 	/** Enables a plugin whose folder is in the plugins folder already. */
 	install: enable,

@@ -8,6 +8,7 @@ import { getPluginManifest } from './manifest'
 import { requireFresh } from './modules'
 import { assertTrustedPlugin, resolvePluginEntryPath, resolvePluginModulePath } from './pluginGuard'
 import { pluginSettingsOf } from './pluginSettingsOf'
+import { runPluginCode } from './runPluginCode'
 
 type AnyFunction = (...args: unknown[]) => unknown
 const isFunction = (value: unknown): value is AnyFunction => typeof value === 'function'
@@ -37,7 +38,9 @@ export async function registerPluginProvider(id: string): Promise<void> {
 	if (!exported.success)
 		throw new Error(`plugin "${id}" exports what is no provider: ${z.prettifyError(exported.error)}`)
 	const meta = { id, name: name!, version: version!, builtin: false }
-	const providers = mapValues(exported.data.providers, (adapters, type) => checkAnswers(type, adapters))
+	const providers = mapValues(exported.data.providers, (adapters, type) =>
+		checkAnswers({ pluginId: id, vendor: type }, adapters),
+	)
 	registerPluginContribution({ meta, ...exported.data, providers })
 	broadcast('providers:changed')
 }
@@ -50,7 +53,7 @@ export async function callPluginModule(id: string, modulePath: string, args: unk
 	if (!isFunction(callable)) throw new Error(`Module "${modulePath}" does not export a callable default`)
 	const settings = pluginSettingsOf(id)
 	try {
-		return await callable.apply({ settings }, args)
+		return await runPluginCode(id, () => callable.apply({ settings }, args))
 	} catch (error) {
 		throw new Error(hideCredentials(withCause(error), { providerId: id, type: id, apiKey: '', settings }))
 	}

@@ -18,6 +18,7 @@ const PATIENCE_MS = 2000
 export interface PluginState {
 	id: string
 	loaded: boolean
+	isStarting: boolean
 	/** The plugin has no code for pages. */
 	dataOnly?: true
 	loadedAt?: number
@@ -75,6 +76,7 @@ export class PluginManager {
 		return {
 			id,
 			loaded: isLoaded(stage),
+			isStarting: stage.is === 'starting',
 			...(stage.is === 'dataOnly' && { dataOnly: true }),
 			loadedAt: stage.is === 'running' ? stage.since : undefined,
 			lastError: stage.is === 'failed' ? stage.error : undefined,
@@ -143,6 +145,7 @@ export class PluginManager {
 		const notify: Notify = (...notice) => (isQuiet && plugin.stage.is === 'starting') || this.#notify(...notice)
 		const given = this.#give(manifest, notify)
 		plugin.stage = { is: 'starting', manifest, given, giveUpSoon: () => void setTimeout(giveUp, PATIENCE_MS) }
+		this.#changes.tell()
 		try {
 			const instance = await unlessStopped(stopping.signal, this.#start(manifest, given, stopping.signal))
 			plugin.stage = { is: 'running', manifest, given, instance, since: Date.now() }

@@ -5,8 +5,12 @@ import { isMainWindowPage } from '../../core/isMainWindowPage'
 import { translateReason, translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
 import { Button, endToast, toast } from '../../ui'
+import { blockedStarts } from './blockedStarts'
 import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
+
+/** How often in a row a window may stop responding right after its start until it opens without plugins. */
+const MAX_BLOCKED = 2
 
 /**
  * Runs the enabled plugins in this page, and follows when one is enabled or disabled in any window. The returned
@@ -25,6 +29,7 @@ export function hostPlugins(): () => void {
 	]
 	pluginManager.setNotify((message, level) => toast(String(message), level))
 	void enableAll()
+	if (isMainWindowPage()) void tellOfAppBlocker()
 	return () => {
 		for (const stop of stops) stop()
 	}
@@ -32,11 +37,22 @@ export function hostPlugins(): () => void {
 
 async function enableAll(): Promise<void> {
 	const suspects = loadingMark.take()
-	const blockedBy = suspects.length === 1 ? suspects[0] : undefined
-	if (suspects.length > 1) pluginManager.startOneByOne()
+	const running = loadingMark.takeRunning()
+	const blocked = blockedStarts.begin()
+	// Several plugins that start together may only be too much for a slow computer, so they get a second chance.
+	const isSecondChance = suspects.length > 1 && blocked < MAX_BLOCKED
+	if (isSecondChance) pluginManager.startOneByOne()
 	try {
-		if (blockedBy) await disableBlocker(blockedBy)
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
+		const isKept = (id: string) => enabled.some(({ manifest, isTrial }) => manifest.id === id && !isTrial)
+		// A mere suspicion is enough against a plugin that the user only tries out in the playground.
+		const blockedBy = isSecondChance ? undefined : (running ?? suspects.find((id) => !isKept(id)))
+		if (blockedBy) await disableBlocker(blockedBy)
+		else if (blocked >= MAX_BLOCKED && enabled.some(({ manifest }) => manifest.main)) {
+			blockedStarts.forget()
+			warn('plugins-blocked', translateStored('plugin.host.withoutPlugins'))
+			return
+		}
 		// A plugin on trial starts quietly, because the user saw its notices when trying it out in the playground.
 		for (const { manifest, isTrial: isQuiet } of enabled)
 			if (manifest.id !== blockedBy) void enable(manifest, { isQuiet })
@@ -69,6 +85,12 @@ async function disableBlocker(id: string): Promise<void> {
 	}
 	const manifest = await getManifest.invoke(id).catch(() => undefined)
 	warn(`plugin-blocked:${id}`, translateStored('plugin.host.blocked', { plugin: manifest?.name ?? id }))
+}
+
+/** Tells which plugin was disabled at the app's start, because it had blocked the main process. */
+async function tellOfAppBlocker(): Promise<void> {
+	const plugin = await ipcClient.plugins.appBlocker.invoke()
+	if (plugin) warn('plugin-blocked-app', translateStored('plugin.host.blockedApp', { plugin }))
 }
 
 /** Shows a warning that has no time limit, but a button to close it. */

@@ -1,6 +1,7 @@
 import { errorText, Failure, type PluginManifest, type Reason, reason, type Why, withDetail } from '#shared'
 import { importPluginModule } from '../../contributions/importPluginModule'
 import type { PluginContext } from '../context/buildPluginContext'
+import { loadingMark } from './loadingMark'
 import type { PluginMigration } from './migratePlugin'
 
 /** An instance of a plugin's class, which may or may not extend `VelloraPlugin`. */
@@ -46,8 +47,10 @@ export async function loadPluginModule(
 	)
 	const Plugin = module.default
 	if (typeof Plugin !== 'function') throw new Failure(reason('pluginWithoutClass', { id }))
-	const instance = await step(reason('pluginNotMade', { id }), () => new (Plugin as PluginClass)(manifest, context))
+	const instance = await step(reason('pluginNotMade', { id }), () =>
+		loadingMark.during(id, () => new (Plugin as PluginClass)(manifest, context)),
+	)
 	await step(reason('pluginNotMigrated', { id }), () => prepare(instance))
-	await step(reason('pluginNotLoaded', { id }), () => instance.onload?.())
+	await step(reason('pluginNotLoaded', { id }), () => loadingMark.during(id, () => instance.onload?.()))
 	return instance
 }

@@ -1,11 +1,17 @@
-const KEY = 'vellora:loading-plugins'
+const STARTING_KEY = 'vellora:loading-plugins'
+const RUNNING_KEY = 'vellora:running-plugin'
 
 const starting = new Set<string>()
 /** Set by `pagehide`. Scripts run on for a moment after that, but plugins that start then are no longer stored. */
 let isLeft = false
 
 const keep = () => {
-	if (!isLeft) sessionStorage.setItem(KEY, JSON.stringify([...starting]))
+	if (!isLeft) sessionStorage.setItem(STARTING_KEY, JSON.stringify([...starting]))
+}
+
+function forget(): void {
+	sessionStorage.removeItem(STARTING_KEY)
+	sessionStorage.removeItem(RUNNING_KEY)
 }
 
 /**
@@ -21,16 +27,31 @@ export const loadingMark = {
 		starting.delete(pluginId)
 		keep()
 	},
+	/** Runs code of a plugin. If the page is ended before the code has returned, this plugin has blocked it for certain. */
+	during<Result>(pluginId: string, run: () => Result): Result {
+		if (!isLeft) sessionStorage.setItem(RUNNING_KEY, pluginId)
+		try {
+			return run()
+		} finally {
+			sessionStorage.removeItem(RUNNING_KEY)
+		}
+	},
 	/** Returns the plugins that may have blocked the page before this one, and forgets them. */
 	take(): string[] {
-		const suspects = JSON.parse(sessionStorage.getItem(KEY) ?? '[]')
-		sessionStorage.removeItem(KEY)
+		const suspects = JSON.parse(sessionStorage.getItem(STARTING_KEY) ?? '[]')
+		sessionStorage.removeItem(STARTING_KEY)
 		return suspects
+	},
+	/** Returns the plugin that has blocked the page before this one for certain, and forgets it. */
+	takeRunning(): string | undefined {
+		const id = sessionStorage.getItem(RUNNING_KEY) ?? undefined
+		sessionStorage.removeItem(RUNNING_KEY)
+		return id
 	},
 }
 
 /** A page gets no `pagehide` while a plugin blocks it, so when this event comes, no plugin is to blame. */
 addEventListener('pagehide', () => {
 	isLeft = true
-	sessionStorage.removeItem(KEY)
+	forget()
 })

@@ -88,7 +88,7 @@ function StatusBadge({ plugin: { manifest, state, faults, isTrial } }: { plugin:
 			? (['danger', 'error'] as const)
 			: state.loaded
 				? (['success', 'loaded'] as const)
-				: (['neutral', 'loading'] as const)
+				: (['neutral', state.isStarting ? 'loading' : 'idle'] as const)
 	return (
 		<>
 			<Badge tone={tone}>{t(`pluginsTab.status.${status}`)}</Badge>

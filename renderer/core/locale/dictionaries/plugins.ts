@@ -12,6 +12,14 @@ export const plugins = {
 		'插件「{plugin}」让窗口停止了响应，已将它停用。',
 		'The plugin "{plugin}" kept the window from responding and was disabled.',
 	],
+	'plugin.host.blockedApp': [
+		'插件「{plugin}」让应用停止了响应，已将它停用。',
+		'The plugin "{plugin}" kept the app from responding and was disabled.',
+	],
+	'plugin.host.withoutPlugins': [
+		'此窗口已连续两次停止响应，因此没有在其中运行任何插件。请在插件管理器中停用有问题的插件，然后重启应用。',
+		'This window has stopped responding twice, so no plugins run in it. Disable the one to blame in the plugin manager, then restart the app.',
+	],
 	'plugin.host.failed': [
 		'插件「{plugin}」无法在此窗口运行：{why}',
 		'The plugin "{plugin}" does not run in this window: {why}',
