@@ -51,6 +51,9 @@ test('what is typed after a node was added or clicked is its prompt; chains grow
 	await page.locator(`${NODES} ~ ${NODES}`).click()
 	await isWriting(page)
 	await page.keyboard.press('Space')
+	expect(await written(page)).toBe(' ')
+	await page.keyboard.press('Escape')
+	await page.keyboard.press('Space')
 	await page.waitForSelector(FIELD, { hidden: true })
 
 	await page.keyboard.press('n')
@@ -141,7 +144,7 @@ test('a prompt that is being written outlives the end of the computer', async ()
 	expect(await written(later.page)).toBe('a lighthouse in the fog')
 })
 
-test('the prompt bar of a node that is out of sight is not seen; Enter shows both, with what was written', async () => {
+test('the prompt bar of a node that is out of sight is only seen while it is written in; Enter shows both', async () => {
 	const userData = newUserData()
 	const node = { id: 'a', type: 'image', label: 'A', x: 0, y: 0, width: 180, height: 320, data: {} }
 	settleUser(userData, { nodes: [node], edges: [] })
@@ -157,6 +160,8 @@ test('the prompt bar of a node that is out of sight is not seen; Enter shows bot
 		await page.mouse.move(100, 60, { steps: 5 })
 		await page.mouse.up({ button: 'middle' })
 	}
+	expect(await isSeen()).toBe(true)
+	await page.keyboard.press('Escape')
 	await vi.waitFor(async () => expect(await isSeen()).toBe(false))
 	await page.keyboard.press('Enter')
 	await isWriting(page)

@@ -3,6 +3,7 @@ import { childrenOf, fitFrameToChildren } from '../groups/fitContainers'
 import { type LiveDrag, nodeById, nodeElements, useCanvas, useLive, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { focus } from '../view/camera'
+import { isPromptHalfWritten } from '../view/holdKeyboard'
 import { drawDrag } from './drawDrag'
 import { frameDrop } from './dropTargets'
 import { distance, followPointer, keepPointer } from './followPointer'
@@ -24,8 +25,8 @@ export function dragNode(down: PointerEvent, node: CanvasNode, callbacks: Canvas
 			if (!useLive.getState().drag) {
 				if (distance(event, down) < DRAG_THRESHOLD_PX) return
 				// Closes the node's bars, because they may lie over the node where it is dropped, and would take the next
-				// press.
-				focus(undefined)
+				// press. They stay if the user is writing there.
+				if (!isPromptHalfWritten()) focus(undefined)
 				keepPointer(down, nodeElements.get(node.id))
 			}
 			const at = canvasPoint(event)

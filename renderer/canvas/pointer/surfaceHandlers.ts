@@ -33,8 +33,11 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 		const port = portOf(event.target)
 		pressed = { down: event, nodeId: node?.id }
 		if (event.pointerType === 'touch') return
-		if (event.button === MIDDLE_BUTTON) startPanning(event)
-		else if (isPicking()) {
+		if (event.button === MIDDLE_BUTTON) {
+			// Keeps the focus where the user is writing.
+			event.preventDefault()
+			startPanning(event)
+		} else if (isPicking()) {
 			if (isLeft) pressWhilePicking(event)
 		} else if (isLeft && port) dragConnection(port, callbacks)
 		else if (isLeft && node && hits(event, '[data-resize]')) resizeNode(event, node, callbacks)

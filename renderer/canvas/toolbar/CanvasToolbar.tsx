@@ -26,6 +26,7 @@ import { useCanvas } from '../store'
 import { redo, undo } from '../workspace/actions/undo'
 import { useKeyOf } from '../workspace/commandKeys'
 import { COMMANDS, type CommandName } from '../workspace/commands'
+import { focusedPrompt, isTouched } from '../workspace/keyOwner'
 import { useWorkspace, type WorkspaceState } from '../workspace/useWorkspace'
 import { ZoomButtons } from './ZoomButtons'
 
@@ -121,8 +122,11 @@ function tellHeight(toolbar: HTMLElement | null): (() => void) | undefined {
 	}
 }
 
-/** Keeps the focus off clicked buttons, because the next press of Space would click the button again. */
+/**
+ * Keeps the focus off clicked buttons, because the next press of Space would click the button again. The canvas gets the
+ * next keys, unless the user is writing a prompt.
+ */
 function keepKeysOnCanvas(event: MouseEvent): void {
 	event.preventDefault()
-	if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+	if (!isTouched(focusedPrompt()) && document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }

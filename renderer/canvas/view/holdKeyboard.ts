@@ -1,17 +1,46 @@
-import { nodeElements, setSelectedNodeIds, useCanvas } from '../store'
-import { popupHasKeys } from '../workspace/keyOwner'
+import { nodeElements, setSelectedNodeIds, useCanvas, useView } from '../store'
+import {
+	fieldAt,
+	focusedPrompt,
+	isInField,
+	isInPopup,
+	isTouched,
+	popupHasKeys,
+	typesCharacter,
+} from '../workspace/keyOwner'
+
+const BARS = '.canvas-overlays'
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
 
+/** The half-written prompt. A pressed button, an open menu or a dragged node may have the focus meanwhile. */
+let written: HTMLElement | undefined
+
+/** Whether the user is writing in a prompt bar. It then stays open, although the pan tool may hide it. */
+export const isPromptHalfWritten = (): boolean =>
+	Boolean(written?.isConnected ? written.closest(BARS) : written && useCanvas.getState().toolMode === 'pan')
+
 /**
- * Keeps the focus on the node that the user works on while nothing else has it, such as after a bar, the search or a
- * pressed button has disappeared. A user without a mouse can then go on there. The returned function ends this.
+ * Keeps the focus where the user works while nothing else has it, such as after a bar, the search or a pressed button
+ * has disappeared. A half-written prompt gets the focus back, so that the next words don't run as commands. The user
+ * leaves the prompt by Escape, by Tab, or by a click on another field, another node, an edge or the empty canvas.
+ * Otherwise the node that the user works on gets the focus, so that a user without a mouse can go on there. The returned
+ * function ends this.
  */
 export function holdKeyboard(): () => void {
 	let nodeId: string | undefined
 	let frame = 0
 
+	/** Returns whether the half-written prompt has got the focus. */
+	const goBack = (): boolean => {
+		if (!written || isInField() || isInPopup()) return false
+		written.focus({ preventScroll: true })
+		return focusedPrompt() === written
+	}
 	const take = () => {
+		// The focus would end a selection of text elsewhere, such as of an error that the user wants to copy.
+		const isSelecting = document.documentElement.matches(':active') || getSelection()?.isCollapsed === false
+		if (!isSelecting && goBack()) return
 		const active = document.activeElement
 		const element = nodeElements.get(nodeId ?? '')
 		const isFree = active === document.body || active?.matches('.node')
@@ -31,20 +60,54 @@ export function holdKeyboard(): () => void {
 		// A closed dialog may give the focus back to a node that is no longer selected. `take` then corrects that.
 		if (node && node === target) takeSoon()
 		else nodeId = node?.dataset.nodeId ?? onlyOne(useCanvas.getState().selectedNodeIds)
+		if (written) takeSoon()
 	}
 	const leave = ({ relatedTarget }: FocusEvent) => relatedTarget || takeSoon()
 
-	const stop = useCanvas.subscribe((now, before) => {
-		if (now.selectedNodeIds === before.selectedNodeIds) return
-		nodeId = onlyOne(now.selectedNodeIds)
-		takeSoon()
-	})
-	document.addEventListener('focusin', follow)
-	document.addEventListener('focusout', leave)
+	const press = ({ target }: PointerEvent) => {
+		const prompt = focusedPrompt()
+		if (!(target instanceof Element)) return
+		const field = fieldAt(target)
+		if (field && field !== document.activeElement && !popupHasKeys()) written = undefined
+		// The buttons of the node's own bars leave the caret in an untouched prompt too.
+		else if (prompt) written = isTouched(prompt) || target.closest(BARS) ? prompt : undefined
+	}
+	const type = (event: KeyboardEvent) => {
+		const prompt = focusedPrompt()
+		if (prompt) written = isTouched(prompt) && !['Escape', 'Tab'].includes(event.key) ? prompt : undefined
+		else if ((typesCharacter(event) || event.key === 'Backspace') && goBack()) event.stopPropagation()
+	}
+
+	const listening = new AbortController()
+	const options = { signal: listening.signal, capture: true }
+	document.addEventListener('focusin', follow, options)
+	document.addEventListener('focusout', leave, options)
+	document.addEventListener('pointerdown', press, options)
+	// A button keeps the focus after a click, and so does a menu while it fades out.
+	for (const type of ['pointerup', 'keyup']) document.addEventListener(type, () => written && takeSoon(), options)
+	document.addEventListener('keydown', type, options)
+	const stops = [
+		useCanvas.subscribe((now, before) => {
+			if (now.selectedEdgeId !== before.selectedEdgeId) written = undefined
+			// The pan tool removes the bars. When they are back, the prompt gets the focus.
+			if (now.toolMode === 'pan' && before.toolMode !== 'pan' && written?.closest(BARS))
+				useView.setState({ writingNodeId: nodeId })
+			if (now.selectedNodeIds === before.selectedNodeIds) return
+			const id = onlyOne(now.selectedNodeIds)
+			if (id !== nodeId && written) {
+				written = undefined
+				useView.setState({ writingNodeId: undefined })
+			}
+			nodeId = id
+			takeSoon()
+		}),
+		useView.subscribe(({ isPressed }) => {
+			if (isPressed) written = undefined
+		}),
+	]
 	return () => {
-		stop()
+		listening.abort()
+		for (const stop of stops) stop()
 		cancelAnimationFrame(frame)
-		document.removeEventListener('focusin', follow)
-		document.removeEventListener('focusout', leave)
 	}
 }

@@ -78,6 +78,17 @@ test('an untouched prompt leaves the canvas duplicating and undo, and keeps what
 	expect(count()).toBe(2)
 })
 
+test('a blank prompt takes what types a character, and leaves deleting to the canvas', () => {
+	add('<textarea data-canvas-keys="all"></textarea>')
+	const on = document.querySelector('textarea')!
+	const exclamation = { on, code: 'Digit1', shiftKey: true }
+	expect([press(' ', { on }), press('!', exclamation), press('！', exclamation)]).toEqual([false, false, false])
+	// An input method takes the key.
+	expect(press('Process', { on, code: 'Space' })).toBe(false)
+	expect(press('Backspace', { on })).toBe(true)
+	expect(count()).toBe(1)
+})
+
 test.each(['a', 'c', 'v', 'x'])('Ctrl+%s is free for plugins, but not where people write', (key) => {
 	add('<textarea data-canvas-keys="all"></textarea>')
 	const action = vi.fn()

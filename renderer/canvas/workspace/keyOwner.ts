@@ -5,6 +5,8 @@ const TYPING = 'input, textarea, select, [contenteditable]:not([contenteditable=
 /** A prompt field in which the user hasn't typed anything yet that could be undone. */
 const UNTOUCHED_FIELD = '[data-canvas-keys]'
 const BLANK_FIELD = '[data-canvas-keys="all"]'
+/** A field for a prompt, such as that of the prompt bar or of the chat with an agent. */
+const PROMPT = 'textarea[data-prompt]'
 /**
  * An open menu or dialog keeps keys from the canvas, even if the focus was in a row that has just been deleted there.
  */
@@ -18,24 +20,45 @@ const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target ins
 /** Whether a menu, dialog or panel over the canvas takes the keys. */
 export const popupHasKeys = (): boolean => document.querySelector(OPEN_POPUP) !== null || panelHasKeys()
 
+/** Whether the focus is in an open menu, dialog or panel. */
+export const isInPopup = (): boolean => document.activeElement?.closest(`${OPEN_POPUP}, [data-panel="active"]`) !== null
+
 /** Whether a key press is meant for the canvas, and not for a text field, menu, dialog, panel or button. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
 	const target = targetOf(press)
 	const pressed = keyEventToAccelerator(press)
-	if (target?.closest(TYPING) && !isLeftByField(target, pressed)) return false
+	if (target?.closest(TYPING) && !isLeftByField(target, press)) return false
 	if (popupHasKeys()) return false
 	return !(KEPT_BY_BUTTONS.includes(pressed) && target?.matches('button:focus-visible, a:focus-visible'))
 }
 
 /**
  * Whether the canvas gets a key that is pressed in a text field. From a blank prompt field the canvas gets all keys,
- * except those in `TAKES_TEXT` and letters, digits and signs without a modifier. From a prompt field whose text is
- * untouched, the canvas only gets Ctrl with a character that text fields don't use.
+ * except those in `TAKES_TEXT` and those that type a character. From a prompt field whose text is untouched, the canvas
+ * only gets Ctrl with a character that text fields don't use.
  */
-const isLeftByField = (field: Element, pressed: string): boolean =>
-	field.matches(BLANK_FIELD)
-		? pressed.length > 1 && !TAKES_TEXT.test(pressed)
+function isLeftByField(field: Element, press: KeyboardEvent): boolean {
+	const pressed = keyEventToAccelerator(press)
+	return field.matches(BLANK_FIELD)
+		? !typesCharacter(press) && !TAKES_TEXT.test(pressed)
 		: field.matches(UNTOUCHED_FIELD) && isNoTextKey(pressed)
+}
+
+/** Whether a key types a character. An input method, such as one for Chinese, calls each key `Process`. */
+export const typesCharacter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+	/^(?:.|Process)$/u.test(key) && !(ctrlKey || metaKey || altKey)
+
+/** The text field, or another control of a form, that an element belongs to. */
+export const fieldAt = (target: Element): Element | null => target.closest(TYPING)
+
+/** The prompt field that has the focus, if there is one. */
+export const focusedPrompt = (): HTMLElement | undefined => {
+	const { activeElement } = document
+	return activeElement instanceof HTMLElement && activeElement.matches(PROMPT) ? activeElement : undefined
+}
+
+/** Whether something was typed into a prompt field since its prompt was sent. */
+export const isTouched = (prompt: HTMLElement | undefined): boolean => prompt?.matches(UNTOUCHED_FIELD) === false
 
 /** Whether the user is writing in a text field. Undo then belongs to the field. */
 export const isWriting = ({ target }: KeyboardEvent): boolean =>

@@ -2,7 +2,7 @@ import { useCanvas } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
-import { Button } from '../../ui'
+import { Button, keepFocus } from '../../ui'
 import { findComposer } from '../generation/findComposer'
 import { isRunning, runJobInNode } from '../generation/runs'
 import { buildNGridRequest } from '../jobs/composerRequests'
@@ -34,7 +34,7 @@ export function NGridNodeBody({ node }: NodeBodyProps) {
 		<KeepEvents className="flex h-full flex-col gap-2">
 			<PromptArea node={node} placeholder={t('ngrid.placeholder')} />
 			<div className="flex items-center justify-between gap-2">
-				<Button look="primary" busy={isBusy} disabled={count === 0} onClick={start}>
+				<Button look="primary" busy={isBusy} disabled={count === 0} onMouseDown={keepFocus} onClick={start}>
 					{t(isBusy ? 'ngrid.composing' : 'ngrid.compose')}
 				</Button>
 				<span className="truncate text-muted-foreground text-xs">{t('ngrid.references', { count })}</span>

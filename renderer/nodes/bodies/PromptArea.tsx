@@ -18,6 +18,7 @@ export function PromptArea({ node, placeholder }: { node: CanvasNode; placeholde
 			value={usePromptText(node)}
 			placeholder={placeholder}
 			aria-label={placeholder}
+			data-prompt
 			onChange={(event) => {
 				changePrompt(node.id, { draft: undefined })
 				updateNode(node.id, { data: { ...node.data, prompt: event.target.value } })

@@ -39,6 +39,7 @@ export function ContributedPromptBar({ spec, node }: { spec: NodePromptBarSpec }
 						<TextArea
 							aria-label={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
 							placeholder={spec.prompt?.placeholder ?? t('plugin.node.prompt')}
+							data-prompt
 							minLines={spec.prompt?.multiline ? 4 : 2}
 							value={prompt}
 							onChange={({ target }) => setPrompt(target.value)}

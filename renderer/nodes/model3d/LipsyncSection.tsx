@@ -3,7 +3,7 @@ import type { CanvasNode } from '#shared'
 import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
-import { Button } from '../../ui'
+import { Button, keepFocus } from '../../ui'
 import { isRunning } from '../generation/runs'
 import { FileField } from './FileField'
 import { orderLipsync } from './orderLipsync'
@@ -43,7 +43,7 @@ export function LipsyncSection({ node }: { node: CanvasNode }) {
 			<legend className="pb-1.5 text-muted-foreground text-xs">{t('canvas.lipsync')}</legend>
 			<FileField label={t('node.overlay.lipsync.ref')} kinds={FACES} onChange={setRefMedia} />
 			<FileField label={t('node.overlay.lipsync.audio')} kinds={VOICES} onChange={setAudio} />
-			<Button busy={isBusy} disabled={!refMedia || !audio} onClick={() => void order()}>
+			<Button busy={isBusy} disabled={!refMedia || !audio} onMouseDown={keepFocus} onClick={() => void order()}>
 				{t(isBusy ? 'canvas.generating' : 'canvas.lipsync')}
 			</Button>
 		</fieldset>

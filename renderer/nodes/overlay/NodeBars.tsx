@@ -1,6 +1,8 @@
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
 import { cn } from '#shared'
 import { useCanvas, useView } from '../../canvas/store'
+import { focus } from '../../canvas/view/camera'
+import { focusedPrompt } from '../../canvas/workspace/keyOwner'
 import type { NodeBarsProps } from '../../contributions/nodeUi'
 import { PluginErrorBoundary } from '../../contributions/PluginErrorBoundary'
 import { getNodePromptBar, nodeUiChanges } from '../../contributions/registries/nodeUiContributions'
@@ -40,27 +42,54 @@ function AnyPromptBar({ node }: NodeBarsProps) {
 }
 
 /**
- * Hides the bars while an order is being sent, and lets the pointer through them while a node is pressed. The bars
- * themselves aren't drawn again for that.
+ * Hides the bars while an order is being sent, closes them after it, and lets the pointer through them while a node is
+ * pressed. The bars themselves aren't drawn again for that.
  */
 function Yielding({ node, children }: NodeBarsProps & { children: ReactNode }) {
-	const isSending = usePrompts((prompts) => prompts[node.id]?.isSending === true)
-	const isPressed = useView((view) => view.draggedNodeId !== undefined)
 	const { makes } = promptKindOf(node)
-	const isOrdering = isSending && makes !== undefined && !('answer' in makes)
+	const isOrder = makes !== undefined && !('answer' in makes)
+	// The bars are hidden while an order is sent, so that the working node is in view. If the order is refused, or the
+	// user writes on, they come back. They stay while a text is being written, because the user may go on typing.
+	const isHidden = usePrompts(({ [node.id]: prompt }) =>
+		Boolean(prompt && !prompt.draft && (prompt.isClosing || (isOrder && prompt.isSending))),
+	)
+	const isPressed = useView((view) => view.draggedNodeId !== undefined)
+	useClosing(node.id)
 	return (
-		// The bars are hidden while an order is sent, so that the working node is in view. If the order is refused, they
-		// come back. They stay while a text is being written, because the user may go on typing.
 		<div
-			inert={isOrdering}
+			inert={isHidden && !focusedPrompt()}
 			// The bars may appear under the pointer that has just pressed the node. Its release and the click still have to
 			// reach the node.
 			className={cn(
-				'contents *:*:transition-opacity inert:*:*:opacity-0 inert:*:*:delay-100',
-				isPressed && '*:pointer-events-none',
+				'contents *:*:transition-opacity',
+				isHidden && '*:*:opacity-0 *:*:delay-100',
+				(isHidden || isPressed) && '*:pointer-events-none',
 			)}
 		>
 			{children}
 		</div>
 	)
+}
+
+const WRITE_ON_MS = 1000
+
+/**
+ * Closes the bars after an order. If the prompt has the caret, it keeps it for a second. Otherwise the first letters of
+ * a user who writes on at once would be commands of the canvas.
+ */
+function useClosing(nodeId: string): void {
+	const isClosing = usePrompts((prompts) => prompts[nodeId]?.isClosing === true)
+	useEffect(() => {
+		if (!isClosing) return
+		const close = () => {
+			if (useView.getState().focusedNodeId === nodeId) focus(undefined)
+		}
+		const prompt = focusedPrompt()
+		const timer = setTimeout(close, prompt ? WRITE_ON_MS : 0)
+		prompt?.addEventListener('blur', close)
+		return () => {
+			clearTimeout(timer)
+			prompt?.removeEventListener('blur', close)
+		}
+	}, [isClosing, nodeId])
 }

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { CanvasEdge, NodeData } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
@@ -68,9 +68,13 @@ test.each([
 	expect(screen.queryByText(/^Made from the picture alone/) !== null).toBe(isAlone)
 })
 
-test('an order that fails leaves the keyboard to who writes elsewhere by now', () => {
+test('what comes late takes the keyboard neither from who writes elsewhere by now, nor for a node out of view', async () => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	let translate = (_: { text: string; model: string }) => {}
+	answerPages({ ai: { generateText: () => new Promise((resolve) => (translate = resolve)) } })
 	const text = node('text', 'prompt')
 	setBoard({ nodes: [text], edges: [] })
+	changePrompt('text', { draft: '猫' })
 	render(
 		<>
 			<input />
@@ -78,8 +82,21 @@ test('an order that fails leaves the keyboard to who writes elsewhere by now', (
 		</>,
 		{ wrapper: LocaleProvider },
 	)
+	fireEvent.click(screen.getByLabelText('Translate prompt to English'))
 	const elsewhere = document.querySelector('input')!
 	elsewhere.focus()
-	act(() => changePrompt('text', { notice: { text: 'No', isError: true } }))
+	translate({ text: 'A cat', model: 'm' })
+	await screen.findByDisplayValue('A cat')
+	const fail = () => act(() => changePrompt('text', { notice: { text: 'No', isError: true } }))
+	fail()
 	expect(document.activeElement).toBe(elsewhere)
+
+	elsewhere.blur()
+	const bar = document.querySelector('.below-node')!
+	bar.toggleAttribute('data-node-is-away', true)
+	fail()
+	expect(document.activeElement).toBe(document.body)
+	bar.toggleAttribute('data-node-is-away', false)
+	fail()
+	expect(document.activeElement?.tagName).toBe('TEXTAREA')
 })

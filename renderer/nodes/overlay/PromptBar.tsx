@@ -44,9 +44,14 @@ const withPictures = (task: AiTask = 'text'): AiTask => TASKS_WITH_PICTURES[task
 const ROWS = 3
 const EXPANDED_ROWS = 8
 
-/** Whether the prompt bar may take the focus. It may not if the user has moved the focus elsewhere by now. */
-const mayTakeKeyboard = (bar: HTMLElement | null): boolean =>
-	document.activeElement?.matches('body, .node') || bar?.contains(document.activeElement) || false
+/**
+ * Whether the prompt bar may take the focus. It may not if the user has moved the focus elsewhere by now, or doesn't see
+ * the bar because its node is out of view.
+ */
+function mayTakeKeyboard(bar: HTMLElement | null): boolean {
+	const isFree = document.activeElement?.matches('body, .node') && !bar?.matches('[data-node-is-away]')
+	return isFree || bar?.contains(document.activeElement) || false
+}
 
 /** Where people write what a node is to make, and send it. */
 export function PromptBar({ node }: { node: CanvasNode }) {
@@ -112,9 +117,11 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 		)
 	}, [notice, node.id])
 
-	/** Replaces the prompt, even if this bar was closed meanwhile. */
+	/** Replaces the prompt, even if this bar was closed meanwhile, or the user writes elsewhere by now. */
 	const replaceText = (draft: string) =>
-		field.current ? field.current.replaceText(draft) : changePrompt(node.id, { draft })
+		field.current && mayTakeKeyboard(place.current)
+			? field.current.replaceText(draft)
+			: changePrompt(node.id, { draft })
 	const closeNotice = () => changePrompt(node.id, { notice: undefined })
 	const focusField = () => field.current?.focus()
 	const send = (prompt: string) => void sendPrompt(node.id, prompt)
@@ -176,7 +183,7 @@ export function PromptBar({ node }: { node: CanvasNode }) {
 					ref={field}
 					value={text}
 					onChange={(draft) => {
-						changePrompt(node.id, { draft })
+						changePrompt(node.id, { draft, isClosing: undefined })
 						followTyping(draft)
 					}}
 					onSubmit={() => send(text)}

@@ -4,7 +4,7 @@ import { chosenModelOf } from '#vendors'
 import { useCanvas } from '../../canvas/store'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
-import { IconButton, ignoreSecondClick, ToolbarDivider } from '../../ui'
+import { IconButton, ignoreSecondClick, keepFocus, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
 import type { Order } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
@@ -97,6 +97,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 						reason={isBusy || isWritten ? undefined : t('node.overlay.send.empty')}
 						busy={isBusy}
 						disabled={!isBusy && (!isWritten || isTranslating)}
+						onMouseDown={keepFocus}
 						onClick={onSend}
 					>
 						<ArrowUp />

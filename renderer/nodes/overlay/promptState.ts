@@ -27,6 +27,8 @@ export interface PromptState {
 	sent?: string
 	isSending?: boolean
 	isTranslating?: boolean
+	/** The prompt was ordered, so its bar closes unless the user writes on. */
+	isClosing?: boolean
 	/** A text that replaces the one in the field, once the bar is shown. */
 	putBack?: string
 	notice?: Notice
@@ -121,7 +123,11 @@ export function withDraft(node: CanvasNode): CanvasNode {
  */
 export function forgetSeen(nodeId: string): void {
 	const { draft, isSending } = usePrompts.getState()[nodeId] ?? {}
-	changePrompt(nodeId, { notice: undefined, ...(!isSending && !draft?.trim() && { draft: undefined }) })
+	changePrompt(nodeId, {
+		notice: undefined,
+		isClosing: undefined,
+		...(!isSending && !draft?.trim() && { draft: undefined }),
+	})
 }
 
 function readDrafts(): Prompts {

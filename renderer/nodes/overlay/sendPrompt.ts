@@ -1,6 +1,5 @@
 import { type CanvasNode, errorText, isReason, whyUnfinished } from '#shared'
 import { nodeById, useCanvas, useView } from '../../canvas/store'
-import { focus } from '../../canvas/view/camera'
 import { popupHasKeys } from '../../canvas/workspace/keyOwner'
 import { ipcClient } from '../../core/ipcClient'
 import { type TextKey, translateReason, translateStored } from '../../core/locale'
@@ -34,9 +33,9 @@ export async function sendPrompt(nodeId: string, written: string): Promise<void>
 		if (answer) changePrompt(nodeId, { notice: { text: withoutMark(answer) } })
 		// If the user has typed a new prompt meanwhile, that one stays in the bar.
 		else if (!usePrompts.getState()[nodeId]?.draft?.trim()) {
-			changePrompt(nodeId, { draft: undefined })
 			const isBusyThere = isTypedInto(nodeId) || popupHasKeys()
-			if (useView.getState().focusedNodeId === nodeId && !isBusyThere) focus(undefined)
+			const isOpen = useView.getState().focusedNodeId === nodeId
+			changePrompt(nodeId, isOpen && !isBusyThere ? { isClosing: true } : { draft: undefined })
 		}
 	} catch (error) {
 		// The failed prompt comes back, followed by what the user has typed meanwhile.

@@ -109,8 +109,10 @@ export function PromptField(props: PromptFieldProps) {
 	const onKeyDown = (event: KeyboardEvent) => {
 		// While an input method composes characters, these keys belong to its own list.
 		if (event.nativeEvent.isComposing) return
-		// Escape leaves the field, so that the canvas gets the keys again.
-		if (event.key === 'Escape' && suggestions.length === 0 && !isPicking) area.current?.blur()
+		// Escape leaves the field, so that the canvas gets the keys again. An Escape that has closed a popover does nothing
+		// else.
+		const isLeaving = event.key === 'Escape' && !event.defaultPrevented
+		if (isLeaving && suggestions.length === 0 && !isPicking) area.current?.blur()
 		const sends = event.key === 'Enter' && !event.shiftKey
 		const act = suggestions.length > 0 ? pickKeys[event.key] : sends ? onSubmit : undefined
 		if (!act) return
@@ -139,6 +141,7 @@ export function PromptField(props: PromptFieldProps) {
 						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
 						readOnly={readOnly}
 						spellCheck={false}
+						data-prompt
 						data-canvas-keys={isBlank && !isWritten ? 'all' : isUntouched ? 'commands' : undefined}
 						onChange={(event) => {
 							setTyped(event.target.value)

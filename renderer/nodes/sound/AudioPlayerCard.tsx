@@ -1,6 +1,6 @@
 import { Pause, Play, RotateCw } from 'lucide-react'
 import { useLocale } from '../../core/locale'
-import { Button, ErrorLine, IconButton } from '../../ui'
+import { Button, ErrorLine, IconButton, keepFocus } from '../../ui'
 import { SaveIcon } from '../assets/SaveButton'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { seek, setSpeed, togglePlaying, usePlayer } from './player'
@@ -70,7 +70,7 @@ export function AudioPlayerCard({ url, title, subtitle, isBusy, onRegenerate }: 
 				<span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{subtitle}</span>
 				<KeepEvents className="contents">
 					{onRegenerate && !isBusy && (
-						<IconButton label={t('canvas.regenerate')} onClick={onRegenerate}>
+						<IconButton label={t('canvas.regenerate')} onMouseDown={keepFocus} onClick={onRegenerate}>
 							<RotateCw />
 						</IconButton>
 					)}

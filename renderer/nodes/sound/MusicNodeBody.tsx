@@ -2,7 +2,7 @@ import { buildJobInput } from '#vendors'
 import { useCanvas, useView } from '../../canvas/store'
 import type { NodeBodyProps } from '../../contributions/nodeUi'
 import { useLocale } from '../../core/locale'
-import { Button } from '../../ui'
+import { Button, keepFocus } from '../../ui'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { NodeFailure } from '../bodies/NodeFailure'
 import { PromptArea, usePromptText } from '../bodies/PromptArea'
@@ -36,6 +36,7 @@ export function MusicNodeBody({ node }: NodeBodyProps) {
 					look={isBarOpen ? 'outline' : 'primary'}
 					busy={isBusy}
 					disabled={!prompt && !written}
+					onMouseDown={keepFocus}
 					onClick={generate}
 				>
 					{t(isBusy ? 'canvas.generating' : 'canvas.generateMusic')}

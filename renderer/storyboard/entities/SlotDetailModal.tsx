@@ -5,7 +5,7 @@ import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { parseModelKey } from '../../nodes/models'
 import { ModelPicker } from '../../nodes/prompt/ModelPicker'
-import { Button, IconButton, Select, TextArea } from '../../ui'
+import { Button, IconButton, keepFocus, Select, TextArea } from '../../ui'
 import { Choices } from '../Choices'
 import { styleOfPicture } from '../castReferences'
 import { CANDIDATE_COUNTS } from '../generation/prompts'
@@ -95,6 +95,7 @@ export function SlotDetailModal({ entity, slots, initialSlotKey, onClose }: Slot
 					look="primary"
 					busy={isRunning}
 					disabled={!isRunning && !prompt.trim()}
+					onMouseDown={keepFocus}
 					onClick={() => orderSlotPictures({ entity, slot, prompt, count, model })}
 				>
 					{!isRunning && <Sparkles />}

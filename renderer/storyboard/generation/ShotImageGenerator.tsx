@@ -8,7 +8,7 @@ import { type ModelRef, useOffer } from '../../nodes/models'
 import { CostEstimate } from '../../nodes/overlay/CostEstimate'
 import { RatioFrame } from '../../nodes/overlay/RatioFrame'
 import { useOutputWords } from '../../nodes/overlay/useOutputWords'
-import { Button, Select } from '../../ui'
+import { Button, keepFocus, Select } from '../../ui'
 import { Choices } from '../Choices'
 import { useCastReferences } from '../castReferences'
 import { FrameImage } from '../FrameImage'
@@ -149,6 +149,7 @@ export function ShotImageGenerator(props: ShotImageGeneratorProps) {
 						look="primary"
 						busy={isRunning}
 						disabled={!isRunning && !prompt.trim()}
+						onMouseDown={keepFocus}
 						onClick={() => void orderPictures({ shotId: shot.id, imgIdx: slot }, request, count)}
 					>
 						{!isRunning && <Sparkles />}

@@ -10,7 +10,7 @@ import { useJobPoll } from '../../nodes/generation/useJobPoll'
 import { type ModelRef, useOffer } from '../../nodes/models'
 import { CostEstimate } from '../../nodes/overlay/CostEstimate'
 import { OutputChoices } from '../../nodes/overlay/OutputChoices'
-import { Button, Progress } from '../../ui'
+import { Button, keepFocus, Progress } from '../../ui'
 import { firstFrame, lastFrame } from '../frameSlots'
 import { useOpenProject } from '../openProject'
 import type { DecoratedShot } from '../production/decorateShots'
@@ -90,6 +90,7 @@ export function ShotVideoGenerator({ shot, prompt, ratio, chosen, serving, made 
 				<Button
 					look={mode === usualMode ? 'primary' : 'outline'}
 					disabled={isRunning || isBlank || !isPossible}
+					onMouseDown={keepFocus}
 					onClick={() => order.run(film)}
 				>
 					<Film />

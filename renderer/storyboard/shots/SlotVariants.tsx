@@ -2,7 +2,7 @@ import { Maximize2, Sparkles, Trash2 } from 'lucide-react'
 import { cn } from '#shared'
 import { useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
-import { Button, IconButton } from '../../ui'
+import { Button, IconButton, keepFocus } from '../../ui'
 import { FrameImage } from '../FrameImage'
 import type { FrameSlot } from '../frameSlots'
 import { UploadAssetButton } from '../generation/UploadAssetButton'
@@ -41,6 +41,7 @@ export function SlotVariants(props: SlotVariantsProps) {
 					look="primary"
 					busy={run.isRunning}
 					disabled={!run.isRunning && !(canRegenerate && isServed)}
+					onMouseDown={keepFocus}
 					onClick={() => onRegenerate(overridden ? model : undefined)}
 				>
 					{!run.isRunning && <Sparkles aria-hidden />}

@@ -13,6 +13,7 @@ import { CHIP_ZOOM } from '../../nodes/lodLevel'
 import { boardIndex, setCamera, setSelectedNodeIds, useCamera, useCanvas, useView, zoomTo } from '../../store'
 import { animateCamera, focus, focusNode } from '../../view/camera'
 import { foldedAround } from '../../view/culling'
+import { isPromptHalfWritten } from '../../view/holdKeyboard'
 import { showToast } from '../feedback'
 import { asOneStep } from '../steps'
 import { changeNode } from './changeBoard'
@@ -87,8 +88,9 @@ function viewOf(board: Rect, maxZoom: number): Viewport {
 
 export function fitViewAndSay(): void {
 	if (useCanvas.getState().nodes.length === 0) return
-	// The bars of a node would lie over the others. While a reference is picked they stay, because `focus` would end that.
-	if (!useView.getState().refTargetId) focus(undefined)
+	// The bars of a node would lie over the others. They stay while the user is writing there or picks a reference, which
+	// `focus` would end.
+	if (!useView.getState().refTargetId && !isPromptHalfWritten()) focus(undefined)
 	if (fitView()) showToast(translateStored('canvas.toast.fitView'))
 }
 

@@ -1,5 +1,6 @@
 import { Info, X } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { isPromptHalfWritten } from '../../../canvas/view/holdKeyboard'
 import { useLocale } from '../../../core/locale'
 import { Button, IconButton, Popover, PopoverClose, PopoverContent, PopoverTrigger, Tooltip } from '../../../ui'
 import type { ToolKind } from './MediaTools'
@@ -29,6 +30,8 @@ export function InfoButton({ kind, facts, children }: InfoButtonProps) {
 				updatePositionStrategy="always"
 				className="w-72"
 				onInteractOutside={(event) => event.preventDefault()}
+				// The user may read this while writing the prompt.
+				onOpenAutoFocus={(event) => isPromptHalfWritten() && event.preventDefault()}
 			>
 				<div className="mb-2 flex items-center justify-between font-semibold">
 					{t(`node.overlay.${kind}.info.popover.title`)}

@@ -1,0 +1,120 @@
+import type { Page } from 'puppeteer-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { call, press, viewRests } from './pageSteps'
+import { settleUser } from './settledUser'
+import { newUserData, openCanvas } from './startApp'
+import { minimaxAudio } from './vendors/minimaxAudio'
+import { startVendor } from './vendors/startVendor'
+
+const FIELD = '.prompt-bar textarea'
+const node = (id: string, type: string, x: number, data = {}) => {
+	return { id, type, label: id, x, y: 0, width: 180, height: 180, data: { aspectRatio: '1:1', ...data } }
+}
+const middleOf = (page: Page, selector: string) =>
+	page.$eval(selector, (element) => {
+		const { x, y, width, height } = element.getBoundingClientRect()
+		return { x: x + width / 2, y: y + height / 2 }
+	})
+const written = (page: Page, field: string) => page.$eval(field, (field) => (field as HTMLTextAreaElement).value)
+
+test('a half-written prompt keeps the caret, whatever people press beside it, until they leave it', async () => {
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('cat', 'image', 0), node('dog', 'image', 300, { prompt: 'A dog' })], edges: [] })
+	const { page } = await openCanvas(userData)
+	const drag = async (from: string, [dx, dy]: [number, number], button: 'left' | 'middle' = 'left') => {
+		const { x, y } = await middleOf(page, from)
+		await page.mouse.move(x, y)
+		await page.mouse.down({ button })
+		await page.mouse.move(x + dx, y + dy, { steps: 5 })
+		await page.mouse.up({ button })
+	}
+	const pressEscape = () => page.keyboard.press('Escape')
+	await page.locator('[data-node-id=cat]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await viewRests(page)
+	await page.keyboard.type('A')
+
+	const deeds: [letters: string, deed: () => Promise<unknown>][] = [
+		[' c', () => drag('[data-node-id=dog]', [20, 20], 'middle')],
+		['a', () => drag('[data-node-id=cat]', [-40, -20])],
+		[
+			'l',
+			() =>
+				page
+					.locator('[data-node-id=cat] .node-name')
+					.click()
+					.then(() => page.keyboard.type('Tom\n')),
+		],
+		['m', () => press(page, '展开输入框')],
+		[' ', () => press(page, '信息')],
+		['v', pressEscape],
+		['i', () => press(page, '技能').then(pressEscape)],
+		['l', () => page.locator('.minimap button').click()],
+		['l', () => press(page, '适应视图 (Shift+1)')],
+		['a', () => page.mouse.click(900, 40, { button: 'right' }).then(pressEscape)],
+		['g', () => press(page, '清空画布').then(() => press(page, '取消'))],
+		['e', () => press(page, '抓手平移模式 (Space)').then(() => page.keyboard.press('v'))],
+	]
+	let words = 'A'
+	for (const [letters, deed] of deeds) {
+		await deed()
+		await page.waitForSelector(`${FIELD}:focus`)
+		await page.keyboard.type(letters)
+		words += letters
+		expect(await written(page, FIELD)).toBe(words)
+	}
+	const nodes = () => page.$$eval('[data-node-id]', (nodes) => nodes.length)
+	expect(await nodes()).toBe(2)
+
+	const leave: (() => Promise<unknown>)[] = [
+		pressEscape,
+		() => page.mouse.click(900, 40),
+		() => page.locator('[data-node-id=dog]').click({ offset: { x: 9, y: 9 } }),
+	]
+	for (const deed of leave) {
+		await page.locator('[data-node-id=cat]').click({ offset: { x: 9, y: 9 } })
+		await page.locator(FIELD).click()
+		await page.keyboard.type('!')
+		await deed()
+		await page.keyboard.press('c')
+		await page.waitForSelector('[data-tool=connect]')
+		await page.keyboard.press('v')
+	}
+})
+
+test('what is typed after an order is the next prompt, and orders or deletes nothing', async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(minimaxAudio({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('song', 'gen_music', 0), node('voice', 'audio', 400)], edges: [] })
+	const { page } = await openCanvas(userData)
+	const provider = { id: 'mm', type: 'minimax', apiKey, apiHost: `${vendor.url}/v1`, isDefault: true }
+	await call(page, 'providers.upsert', provider)
+	const nodes = () => page.$$eval('[data-node-id]', (nodes) => nodes.length)
+
+	const song = '[data-node-id=song] textarea'
+	await page.locator(song).click()
+	await page.keyboard.type('slow piano')
+	await press(page, '生成音乐')
+	await vi.waitFor(async () => expect(await nodes()).toBe(3), 15_000)
+	await page.keyboard.type(', a calm village')
+	expect(await written(page, song)).toBe('slow piano, a calm village')
+
+	await page.locator('[data-node-id=voice]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type('Rain on glass')
+	vendor.answerNext({ afterMs: 60_000 })
+	await page.keyboard.press('Enter')
+	await page.keyboard.press('Backspace')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(2), 15_000)
+	await page.keyboard.type('vi')
+	await page.keyboard.press('Backspace')
+	expect([await written(page, FIELD), await nodes()]).toEqual(['v', 3])
+	await page.waitForFunction(
+		(field) => document.querySelector(field)?.checkVisibility({ opacityProperty: true }),
+		{},
+		FIELD,
+	)
+	expect(vendor.requests).toHaveLength(2)
+})
