@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
+import { renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { answerPages } from '../../tests/answerPages'
-import { loadRunners, useRunners } from './runners'
+import { type KnownProvider, loadRunners, usePayers, useRunners } from './runners'
 
 test('what was set up while the runners were being read is known in the end, however slow the first answer is', async () => {
 	const provider = { enabled: true, isDefault: false, hasKey: true, models: [], updatedAt: '', label: '', type: 'fal' }
@@ -18,4 +19,31 @@ test('what was set up while the runners were being read is known in the end, how
 	})
 	await Promise.all([first, loadRunners()])
 	expect(useRunners.getState().providers).toMatchObject([{ id: 'new' }])
+})
+
+test.each([
+	['a model that one provider offers', ['a film'], []],
+	['a model that two providers offer', ['b picture'], ['B']],
+	['models of two providers', ['a film', 'b picture'], ['A', 'B']],
+	['a model that only a switched-off provider offers besides', ['a sound'], []],
+])('for %s, the payers are named as far as the model leaves them open', (_, made, names) => {
+	answerPages({ providers: { list: () => new Promise(() => {}) } })
+	const provider = (id: string, models: string[], enabled = true) =>
+		({
+			id,
+			name: id.toUpperCase(),
+			enabled,
+			models: models.map((modelId) => ({ modelId, enabled: true })),
+		}) as KnownProvider
+	const providers = [
+		provider('a', ['picture', 'film', 'sound']),
+		provider('b', ['picture']),
+		provider('c', ['sound'], false),
+	]
+	useRunners.setState({ providers })
+	const makers = made.map((maker) => {
+		const [providerId, modelId] = maker.split(' ')
+		return { providerId, modelId }
+	})
+	expect(renderHook(() => usePayers(makers)).result.current).toEqual(names)
 })

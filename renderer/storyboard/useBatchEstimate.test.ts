@@ -16,3 +16,12 @@ test('a batch costs what its films are long, and what its pictures are made afte
 	const { result } = renderHook(() => useBatchEstimate({ seconds: [5, 4, 5], references: [0, 3, 3, 1] }))
 	await waitFor(() => expect(result.current?.usd).toBeCloseTo(14.47))
 })
+
+test('who makes the films and the pictures is known, also where no price is', async () => {
+	answerPages({
+		jobs: { estimateCost: ({ type }) => ({ priced: false, providerId: type, modelId: 'm', reason: 'unknown-model' }) },
+	})
+	const { result } = renderHook(() => useBatchEstimate({ seconds: [7], references: [0] }))
+	const makers = ['video_gen', 'image_gen'].map((providerId) => ({ providerId, modelId: 'm' }))
+	await waitFor(() => expect(result.current).toMatchObject({ usd: undefined, makers }))
+})

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { setKeychain } from '../../core/secrets'
 import { upsertProvider } from '../providers/store'
+import { jobStore } from './jobStore'
 import { jobsRouter } from './jobsRouter'
 
 const context = { senderId: 1 }
@@ -26,7 +27,13 @@ test('for a price nobody is asked for the password of their keychain', async () 
 	await upsertProvider({ id: 'mine', type: 'fal', apiKey: 'secret' })
 	unlock.mockClear()
 	const request = { type: 'image_gen', providerId: 'mine' } as const
-	expect(await jobsRouter.estimateCost.handle([request], context)).toMatchObject({ priced: true })
+	expect(await jobsRouter.estimateCost.handle([request], context)).toMatchObject({ priced: true, providerId: 'mine' })
+	const failed = { ...request, status: 'failed', progress: 0, input: request, attempts: 0, createdAt: 1 } as const
+	await jobStore.create({ ...failed, id: 'refused' })
+	await jobStore.create({ ...failed, id: 'paid', firstSubmitAt: 1 })
+	const priceOf = (id: string) => jobsRouter.estimateRetry.handle([id], context)
+	expect(await priceOf('refused')).toMatchObject({ priced: true, providerId: 'mine' })
+	expect(await priceOf('paid')).toBeUndefined()
 	expect(unlock).not.toHaveBeenCalled()
 	setKeychain(undefined)
 })

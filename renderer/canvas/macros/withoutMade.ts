@@ -1,4 +1,4 @@
-import { type NodeData, oneCell, textOf, textsOf } from '#shared'
+import { isBuiltinType, type NodeData, oneCell, textOf, textsOf } from '#shared'
 import { MAKES_BESIDE } from '../connections/wires'
 import type { MacroNode, MacroTemplate } from './macroTemplate'
 
@@ -52,11 +52,30 @@ const HOLDERS = new Set(['prompt', 'note', 'script', 'asset_library', 'uploadAss
 function withoutResults(node: MacroNode): MacroNode {
 	const { made, skipped, ...data }: NodeData = node.data ?? {}
 	// Only a 3-D model that the user has uploaded has a `modelName`, so the model isn't a result.
-	if (!textOf(data.prompt) || HOLDERS.has(node.type) || data.modelName) return { ...node, data }
+	if (!textOf(data.prompt) || HOLDERS.has(node.type) || data.modelName) return withoutMaker({ ...node, data })
 	const { assetUrl, assetUrls, fileId, fileIds, imageUrl, imageAssetUrl, imagePath, videoUrl, audioUrl, ...rest } = data
 	const { modelUrl, posterUrl, clipNames, clipIndex, expanded, spoken, ...asked } = rest
-	return { ...node, ...(expanded === true && oneCell(node)), data: { ...asked, ...ownFile(data) } }
+	const own = ownFile(data)
+	const kept = { ...asked, ...own, ...(own.audioUrl !== undefined && { spoken: replacedSpeech(data) }) }
+	return withoutMaker({ ...node, ...(expanded === true && oneCell(node)), data: kept })
 }
+
+/**
+ * Removes the provider and the model that made the results, so that the node gets the model of new nodes. Plugins'
+ * nodes keep both, because these fields hold the user's choice there.
+ */
+function withoutMaker(node: MacroNode): MacroNode {
+	if (!isBuiltinType(node.type)) return node
+	const { model, providerId, ...data } = node.data ?? {}
+	return { ...node, data }
+}
+
+/**
+ * The speech that the user's own recording has replaced. The recording counts as a spoken line because of it. Nodes of
+ * earlier releases lack `spoken`, and only their model tells that they have spoken.
+ */
+const replacedSpeech = ({ spoken, model, prompt, voice, speed }: NodeData): NodeData['spoken'] =>
+	spoken ?? (textOf(model) && { text: prompt, voice, speed })
 
 /** The file that the user has put into the node, without the results that were generated since. */
 function ownFile(data: NodeData): NodeData {

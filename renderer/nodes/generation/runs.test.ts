@@ -20,7 +20,7 @@ import { buildNGridRequest } from '../jobs/composerRequests'
 import { orderLipsync } from '../model3d/orderLipsync'
 import { findComposer } from './findComposer'
 import { followRetries } from './followRetries'
-import { followRuns, retryRun, runJobInNode, startRun, useRunDelay } from './runs'
+import { followRuns, quoteRetry, retryRun, runJobInNode, startRun, useRunDelay } from './runs'
 import { putInSuccessor, successorIn } from './successor'
 import { JOB_POLL_DELAY_MS } from './watchJob'
 
@@ -376,6 +376,19 @@ test('a film that broke off is fetched by a retry, though another vendor with ot
 	setNodes((nodes) => nodes.map((one) => ({ ...one, data: { ...one.data, prompt: 'snow' } })))
 	await retryRun('film')
 	expect([asked.length, jobs.size]).toEqual([2, 2])
+})
+
+test('a retry tells what it would cost, unless it fetches a paid film', async () => {
+	const price = { priced: true, modelId: 'm', costUsd: 1.15, unit: 'second', asOf: '2026-12' } as const
+	pages.answer({ jobs: { estimateCost: () => price } })
+	await startRun('film', 'rain')
+	await failLast('Too dark')
+	expect(await quoteRetry('film')).toEqual(price)
+	await change(lastJob(), { firstSubmitAt: 1, providerId: 'p', input: { ...asked.at(-1) } })
+	expect(await quoteRetry('film')).toBeNull()
+	updateNode('film', { data: { ...dataOf('film'), prompt: 'snow' } })
+	expect(await quoteRetry('film')).toEqual(price)
+	expect(asked).toHaveLength(1)
 })
 
 test('a film that broke off is fetched by a retry, though it would be ordered in another shape by now', async () => {

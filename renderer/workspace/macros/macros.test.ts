@@ -89,6 +89,8 @@ test('a template of a finished film has what people wrote and brought, and nothi
 	const made = (name: string) => ({ assetUrls: [name], fileIds: [name], status: 'completed' })
 	const upload = { imageUrl: 'logo', imageFileId: 'logo', imageName: 'logo.png' }
 	const logo = { ...upload, assetUrls: ['logo'], fileIds: ['logo'] }
+	const maker = { model: 'veo', providerId: 'mine' }
+	const recording = { prompt: 'Hello', audioUrl: 'own', fileId: 'own', audioFileId: 'own' }
 	const film = {
 		nodes: [
 			node('logo', 0, 0, { type: 'image', data: logo }),
@@ -98,8 +100,13 @@ test('a template of a finished film has what people wrote and brought, and nothi
 				width: 406,
 				data: { ...upload, prompt: 'Sky', imageUrl: 'b', assetUrls: ['b', 'a', 'logo'], fileIds: ['b', 'a', 'logo'] },
 			}),
-			node('clip', 0, 200, { type: 'video', data: { prompt: 'Rain', seed: 7, videoUrl: 'c', ...made('c') } }),
+			node('clip', 0, 200, { type: 'video', data: { prompt: 'Rain', seed: 7, videoUrl: 'c', ...made('c'), ...maker } }),
 			node('voice', 0, 300, { type: 'audio', data: { prompt: 'Hello', voice: 'v', audioUrl: 'v', fileId: 'v' } }),
+			// Own recordings in place of speech, the second one of an earlier release.
+			node('line', 0, 310, { type: 'audio', data: { ...recording, ...maker, spoken: { text: 'Hi' } } }),
+			node('old line', 0, 320, { type: 'audio', data: { ...recording, ...maker, voice: 'v' } }),
+			node('chosen', 0, 330, { type: 'image', data: { prompt: 'Sea', genModelKey: 'a::b', ...maker } }),
+			node('plugin', 0, 340, { type: 'acme_image', data: { prompt: 'Sea', ...maker } }),
 			node('music', 0, 400, { type: 'gen_music', data: { prompt: 'Piano', assetUrl: 'song' } }),
 			node('song', -50, 400, { type: 'audio', data: { audioUrl: 'song', fileId: 'song' } }),
 			node('noise', 0, 500, { type: 'audio', data: { audioUrl: 'n', fileId: 'n', audioFileId: 'n' } }),
@@ -123,6 +130,10 @@ test('a template of a finished film has what people wrote and brought, and nothi
 		sky: { ...logo, prompt: 'Sky' },
 		clip: { prompt: 'Rain', seed: 7 },
 		voice: { prompt: 'Hello', voice: 'v' },
+		line: { ...recording, spoken: { text: 'Hi' } },
+		'old line': { ...recording, voice: 'v', spoken: { text: 'Hello', voice: 'v' } },
+		chosen: { prompt: 'Sea', genModelKey: 'a::b' },
+		plugin: { prompt: 'Sea', ...maker },
 		music: { prompt: 'Piano' },
 		noise: { audioUrl: 'n', fileId: 'n', audioFileId: 'n' },
 		cut: { ratio: '16:9' },
