@@ -46,7 +46,7 @@ const Request = z.object({
 	/** The id that the job will have. A caller may choose it, to know it before anything is posted. */
 	jobId: z.uuid().default(newUuid),
 	nodeId: text.optional(),
-	targets: z.array(z.object({ accountId: nonEmpty, adapterKey: nonEmpty })).min(1),
+	targets: z.array(z.object({ accountId: nonEmpty, adapterKey: nonEmpty, person: text.optional() })).min(1),
 	data: z.discriminatedUnion('kind', [
 		z.object({
 			kind: z.literal('video'),

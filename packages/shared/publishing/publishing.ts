@@ -97,7 +97,8 @@ export interface PublishRequest {
 	/** Chosen by the caller, which has to know it before anything is posted. An id that exists already is refused. */
 	jobId: string
 	nodeId?: string
-	targets: { accountId: string; adapterKey: string }[]
+	/** `person` is who is behind the account, as `publishPersonOf` names them. The records keep that for later posts. */
+	targets: { accountId: string; adapterKey: string; person?: string }[]
 	data: PublishData
 	adapters?: Record<string, PublishAdapter>
 	/**

@@ -31,6 +31,8 @@ export interface PublishRun {
 	error?: string
 	/** The film or the pictures of the post, as `postedUrls` returns them. */
 	media?: string[]
+	/** The film's cover, as `coverUrl` returns it. */
+	cover?: string
 	/** What the node has posted before, the latest first. */
 	earlier?: Pick<PublishRun, 'media' | 'results'>[]
 }
@@ -135,13 +137,20 @@ export function postMedia(upstream: UpstreamMedia, { extraImages, extraVideos }:
 const isSameFile = (one: PublishMedia, other: PublishMedia): boolean =>
 	withoutQuery(one.url) === withoutQuery(other.url)
 
-export const postedUrls = ({ films, images }: PostMedia): string[] =>
+export const postedUrls = ({ films, images }: Record<'films' | 'images', PublishMedia[]>): string[] =>
 	(films.length > 0 ? films : images).map(({ url }) => withoutQuery(url))
+
+export const coverUrl = ({ films, images: [cover] }: PostMedia): string | undefined =>
+	films.length > 0 && cover ? withoutQuery(cover.url) : undefined
 
 const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '')
 
 export const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
 	mark.length === other.length && mark.every((url) => other.includes(url))
+
+/** Whether a post with these media shows the same as the run's. */
+export const isSamePost = ({ media = [], cover }: Pick<PublishRun, 'media' | 'cover'>, post: PostMedia): boolean =>
+	isSameMedia(media, postedUrls(post)) && cover === coverUrl(post)
 
 const MOST_REMEMBERED = 100
 

@@ -23,7 +23,7 @@ import { usePublishLists } from '../../core/publishing/publishLists'
 import { followNodeJobs } from '../generation/followNodeJobs'
 import { withData } from '../nodeFields'
 import { markWorking } from '../overlay/sendPrompt'
-import { isPublishing, isSameMedia, type PublishRun, postedUrls, publishSettings } from './publishData'
+import { isPublishing, isSamePost, type PublishRun, publishSettings } from './publishData'
 import { followPosts, readPost, refuseUnfinishedPost } from './readPost'
 
 /** How far the runs of the open canvas's nodes are. */
@@ -42,7 +42,7 @@ const asked = new Map<string, () => void>()
 export async function startPublishRun(
 	nodeId: string,
 	request: Omit<PublishRequest, 'jobId'>,
-	run: Pick<PublishRun, 'media' | 'results' | 'earlier' | 'targets'>,
+	run: Pick<PublishRun, 'media' | 'cover' | 'results' | 'earlier' | 'targets'>,
 ): Promise<void> {
 	// The node was deleted, or its canvas was closed, so no node would remember the post.
 	if (!nodeById(nodeId)) return
@@ -95,8 +95,8 @@ export function followPublishRuns(): () => void {
 const withdrawn = new Set<string>()
 
 /**
- * Withdraws the posts of runs whose film or pictures are being made anew or have been replaced. A run may wait for hours
- * until its user has signed in, and the old version may be a mistake. Accounts that have the post already keep it.
+ * Withdraws the posts of runs whose film, cover or pictures are being made anew or have been replaced. A run may wait for
+ * hours until its user has signed in, and the old version may be a mistake. Accounts that have the post already keep it.
  */
 function withdrawChanged(): void {
 	for (const node of useCanvas.getState().nodes) {
@@ -114,7 +114,7 @@ function withdrawChanged(): void {
 function showsPost(node: CanvasNode): boolean {
 	try {
 		refuseUnfinishedPost(node.id)
-		return isSameMedia(publishSettings(node).lastRun?.media ?? [], postedUrls(readPost(node.id).media))
+		return isSamePost(publishSettings(node).lastRun ?? {}, readPost(node.id).media)
 	} catch {
 		return false
 	}

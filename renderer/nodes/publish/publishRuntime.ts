@@ -16,8 +16,9 @@ import { loadPublishLists, usePublishLists } from '../../core/publishing/publish
 import { confirm } from '../../ui'
 import { loadPublishAdapters } from './loadPublishAdapters'
 import {
+	coverUrl,
 	isPublishing,
-	isSameMedia,
+	isSamePost,
 	type PostMedia,
 	type PublishSettings,
 	postedUrls,
@@ -27,6 +28,7 @@ import {
 import { startPublishRun } from './publishRuns'
 import { adapterKeyOf, canTake, chosenAccounts, personsWith, sortByOutcome, withoutRepeats } from './publishTargets'
 import { readPost, refuseUnfinishedPost, whySeveralFilms } from './readPost'
+import { recordedPosts } from './recordedPosts'
 
 /** What keeps a node from being posted. */
 export function checkPublishNode(nodeId: string): string[] {
@@ -82,11 +84,13 @@ async function publish(nodeId: string): Promise<boolean> {
 	// the form has shown it.
 	const { accounts } = usePublishLists.getState()
 	const targets = findTargets(settings, media.kind)
-	const mark = postedUrls(media)
-	const { results, earlier } = recallPosts(mark, settings.lastRun)
+	const post = { media: postedUrls(media), cover: coverUrl(media) }
+	const { results, earlier } = recallPosts(post.media, settings.lastRun)
 
 	if (!(await confirmEarlyPost(settings.scheduledAt))) return false
-	const { posted, unknown, left } = sortByOutcome(targets, results, accounts)
+	// What the node knows itself comes last, because the records may lack the persons behind removed accounts.
+	const known = { ...(await recordedPosts(post.media)), ...results }
+	const { posted, unknown, left } = sortByOutcome(targets, known, accounts)
 	const again = unknown.length > 0 ? unknown : posted
 	if (left.length === 0 && !(await confirmSecondPost(again, again === unknown))) return false
 	const due = left.length > 0 ? left : again
@@ -98,19 +102,24 @@ async function publish(nodeId: string): Promise<boolean> {
 
 	// The film may have been replaced while the user answered the questions above.
 	refuseUnfinishedPost(nodeId)
-	if (!isSameMedia(mark, postedUrls(readPost(nodeId).media))) throw new Failure(reason('publishChanged'))
-	const kept = Object.entries(results).filter(([id]) => !due.some((account) => account.id === id))
+	if (!isSamePost(post, readPost(nodeId).media)) throw new Failure(reason('publishChanged'))
+	const isIn = (list: readonly PublishAccount[], id: string) => list.some((account) => account.id === id)
+	const kept = Object.entries(known).filter(([id]) => !isIn(due, id) && (id in results || isIn(targets, id)))
 	const persons = due.map(({ profile }) => publishPersonOf(profile))
 	await startPublishRun(
 		nodeId,
 		{
-			targets: due.map((account) => ({ accountId: account.id, adapterKey: adapterKeyOf(account, media.kind) })),
+			targets: due.map((account, index) => ({
+				accountId: account.id,
+				adapterKey: adapterKeyOf(account, media.kind),
+				person: persons[index],
+			})),
 			data: buildPost(settings, media),
 			adapters: used,
-			postedTo: personsWith(results, accounts).filter((person) => !persons.includes(person)),
+			postedTo: personsWith(known, accounts).filter((person) => !persons.includes(person)),
 		},
 		{
-			media: mark,
+			...post,
 			results: Object.fromEntries(kept),
 			earlier,
 			targets: Object.fromEntries(due.map(({ id }, index) => [id, persons[index] ?? ''])),

@@ -65,7 +65,13 @@ beforeEach(() => {
 	accounts = ['a', 'b', 'c'].map((id) => accountOf(id))
 	enabled = [plugin]
 	answerPages({
-		jobs: { get: (id) => jobs.get(id) ?? null },
+		jobs: {
+			get: (id) => jobs.get(id) ?? null,
+			list: ({ search = '' }) => {
+				const rows = [...jobs.values()].reverse().filter(({ input }) => JSON.stringify(input).includes(search))
+				return { rows, total: rows.length }
+			},
+		},
 		plugins: { listEnabled: () => enabled },
 		publish: {
 			accounts: { list: () => accounts },
@@ -75,9 +81,10 @@ beforeEach(() => {
 			async run(request) {
 				requests.push(request as PublishRequest)
 				const { jobId = '' } = request
-				record(jobId, {})
+				const input = { ...request }
+				record(jobId, { input })
 				const result = await run(request as PublishRequest)
-				record(jobId, { status: 'completed', result })
+				record(jobId, { input, status: 'completed', result })
 				return { jobId, result }
 			},
 		},
@@ -237,6 +244,41 @@ test('a copy asks before it posts the same again, and posts no film while there 
 	expect(requests.slice(2)).toMatchObject([{ data: { video: { name: 'hills.mp4' } } }])
 })
 
+test('a new node asks before it posts what an account has from another node, or may have', async () => {
+	accounts = [accountOf('a', 'mei'), accountOf('b'), accountOf('c')]
+	await loadPublishLists()
+	let end = (_outcomes: PublishOutcomes) => {}
+	run = () =>
+		new Promise((resolve) => {
+			end = resolve
+		})
+	const running = publish()
+	await vi.waitFor(() => expect(requests).toHaveLength(1))
+	/** Shows a canvas with a node that has posted nothing yet. */
+	const openNew = (publishAccounts: string[], videoUrl = 'vellora-asset://asset/sea.mp4?w=2') =>
+		setBoard({ nodes: [film(videoUrl), node('new', 'publish', { publishAccounts })], edges: [wire('film', 'new')] })
+	openNew(['c'])
+	expect(await publish(false, 'new')).toBe('Publish again to c (Douyin)?')
+	end({ a: POSTED, b: UNKNOWN, c: FAILED })
+	await running
+
+	accounts = [accountOf('a2', 'mei'), accountOf('b'), accountOf('c')]
+	await loadPublishLists()
+	openNew(['a2'])
+	expect(await publish(false, 'new')).toBe('Publish again to a2 (Douyin)?')
+	openNew(['b'])
+	expect(await publish(false, 'new')).toBe('Publish again to b (Douyin)?')
+	expect(requests).toHaveLength(1)
+	run = () => ({ c: POSTED })
+	openNew(['b', 'c'])
+	await publish(undefined, 'new')
+	expect(nodeById('new')?.data?.lastRun).toMatchObject({ results: { b: UNKNOWN, c: POSTED } })
+	run = () => ({ b: POSTED })
+	openNew(['b'], 'vellora-asset://asset/hills.mp4')
+	await publish(undefined, 'new')
+	expect(requests.map(accountsOf)).toEqual(['abc', 'c', 'b'])
+})
+
 const cover = (data: NodeData) => node('cover', 'image', { imageUrl: 'vellora-asset://asset/sea.png', ...data })
 const joins = (status: string) =>
 	node('joins', 'video_composite', { status, jobId: 'j', mode: 'concat', made: ['vellora-asset://asset/sea.mp4?w=1'] })
@@ -268,6 +310,30 @@ test.each<[string, CanvasNode[]]>([
 
 	await expect(publish()).rejects.toThrow('still being made')
 	expect(requests).toHaveLength(1)
+})
+
+test.each<[string, CanvasNode[], CanvasNode[]]>([
+	['wired in', [], [cover({})]],
+	['replaced', [cover({})], [cover({ imageUrl: 'vellora-asset://asset/hills.png' })]],
+	['removed', [cover({})], []],
+])('a run goes no further once its cover was %s', async (_, before, after) => {
+	const edges = [wire('film', 'n'), wire('cover', 'n')]
+	const show = (covers: CanvasNode[]) =>
+		setBoard({ nodes: [film('vellora-asset://asset/sea.mp4'), ...covers, nodeById('n')!], edges })
+	show(before)
+	let end = (_outcomes: PublishOutcomes) => {}
+	run = () =>
+		new Promise((resolve) => {
+			end = resolve
+		})
+	const running = publish()
+	await vi.waitFor(() => expect(requests).toHaveLength(1))
+	show(before)
+	expect(withdrawn).toEqual([])
+	show(after)
+	expect(withdrawn).toEqual([requests[0]!.jobId])
+	end({ a: POSTED })
+	await running
 })
 
 test('nothing is posted while a new file is on its way into the film', async () => {
