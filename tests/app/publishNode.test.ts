@@ -2,7 +2,8 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
-import { press, sees } from './pageSteps'
+import type { Board, CanvasNode } from '../../packages/shared'
+import { call, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { startPublishSites } from './vendors/publishSites'
@@ -62,5 +63,16 @@ test('a film goes to each account once, though the app is killed on the way', as
 	await page.waitForFunction(() => document.body.textContent.split('已发布').length === 3, { timeout: 60_000 })
 	await press(page, '发布')
 	await sees(page, '再次发布到 lin (抖音)？')
+	await press(page, '取消')
+
+	// A new node knows nothing of these posts, but the records do.
+	const { nodes, ...others } = await call<Board>(page, 'canvas.load', {})
+	const [film, post] = nodes as [CanvasNode, CanvasNode]
+	const { publishAccounts } = post.data as { publishAccounts: string[] }
+	const fresh = { ...post, id: 'new', data: { title: 'Rain', publishAccounts: publishAccounts.slice(2) } }
+	await call(page, 'canvas.save', { ...others, nodes: [film, fresh], edges: [{ ...others.edges[0], targetId: 'new' }] })
+	await page.waitForSelector('[data-node-id="new"]')
+	await press(page, '发布')
+	await sees(page, '再次发布到 wu (抖音)？')
 	expect(postedBy()).toHaveLength(3)
 }, 300_000)

@@ -174,8 +174,8 @@ test('a post that the site asks about first is published once people have answer
 	const publish = await publisher(page)
 	const data = { kind: 'video', video: addAsset('film.mp4', film) }
 	/** Publishes a post, and waits until the app knows that the site asks something. */
-	const publishAsked = async (question: string, isSlow: boolean) => {
-		Object.assign(sites, { question, isSlow })
+	const publishAsked = async (question: string, way: { isSlow?: boolean; isOverForm?: boolean } = {}) => {
+		Object.assign(sites, { question, isSlow: false, ...way })
 		const jobId = crypto.randomUUID()
 		const posted = publish(data, [[accountId, 'douyin:video']], jobId)
 		const window = await accountPage(userData, '#confirm')
@@ -186,7 +186,7 @@ test('a post that the site asks about first is published once people have answer
 		return { window, outcome: async () => (await posted).result[accountId] }
 	}
 
-	const closed = await publishAsked('服务异常，请重试', false)
+	const closed = await publishAsked('服务异常，请重试')
 	await closed.window.close()
 	expect(await closed.outcome()).toMatchObject({
 		status: 'unknown',
@@ -194,10 +194,12 @@ test('a post that the site asks about first is published once people have answer
 	})
 	expect(sites.posts).toEqual([])
 
-	const answered = await publishAsked('请先完成身份验证', true)
-	await answered.window.locator('#confirm').click()
-	expect(await answered.outcome()).toEqual({ ok: true, status: 'ok' })
-	expect(sites.posts).toMatchObject([{ account: 'mei' }])
+	for (const way of [{ isSlow: true }, { isOverForm: true }]) {
+		const answered = await publishAsked('请先完成身份验证', way)
+		await answered.window.locator('#confirm').click()
+		expect(await answered.outcome()).toEqual({ ok: true, status: 'ok' })
+	}
+	expect(sites.posts).toMatchObject([{ account: 'mei' }, { account: 'mei' }])
 }, 240_000)
 
 test('an account posts for the person whom it was first signed in as, and two posts at once both arrive', async () => {

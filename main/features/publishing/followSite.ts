@@ -15,20 +15,43 @@ const CALM_LOOKS = 5
 const PATIENCE_LOOKS = 300
 
 /** The page with the filled-in form, right before the post was sent. */
-export interface FormPage {
+interface FormPage {
 	url: string
 	text: string
 }
 
-interface Following {
+export interface Following {
 	window: PublishWindow
 	form: FormPage
 	/** The post's title. */
 	title: string
 	signal: AbortSignal
-	/** Called once, when the site asks the user for something. */
+	/** Called when the site asks the user for something. */
 	onAsked(): Promise<void>
 	sleep(ms: number): Promise<unknown>
+}
+
+/** What the site shows after the click: the post, a question to the user, that it is still at work, or none of these. */
+function readSite(text: string, following: Following) {
+	const { form } = following
+	const name = withoutSpaces(following.title)
+	const tellsOfPost = (page: string) => SUCCESS.test(page) || (name !== '' && page.includes(name))
+	if (tellsOfPost(text) && (!isAtForm(following) || !tellsOfPost(form.text))) return 'post'
+	if (WARNINGS.some((warning) => text.includes(warning) && !form.text.includes(warning))) return 'question'
+	return UNFINISHED.test(text) ? 'work' : undefined
+}
+
+/**
+ * Watches the form from the click on, while the adapter's function waits for the site to leave it, because the site may
+ * lay a question over it. Ends with the first question, or once `isOver`.
+ */
+export async function watchForm(following: Following, isOver: () => boolean): Promise<void> {
+	const { window, signal, onAsked, sleep } = following
+	while (!isOver()) {
+		const text = await readText(window.page)
+		if (!isOver() && readSite(text, following) === 'question') return await onAsked()
+		await unlessAborted(signal, sleep(LOOK_EVERY_MS))
+	}
 }
 
 /**
@@ -40,24 +63,22 @@ interface Following {
  * - `closed`: the window was closed before that was clear.
  */
 export async function followSite(following: Following): Promise<'posted' | 'quiet' | 'asked' | 'loading' | 'closed'> {
-	const { window, form, signal, onAsked, sleep } = following
-	const title = withoutSpaces(following.title)
+	const { window, signal, onAsked, sleep } = following
 	let hasAsked = false
 	let calmLooks = 0
 	for (let looks = 0; looks < PATIENCE_LOOKS; looks++) {
 		const text = await readText(window.page)
 		if (window.isClosed()) return 'closed'
-		const isNewPlace = isElsewhere(window.page.url, form.url)
-		const tellsOfPost = (page: string) => SUCCESS.test(page) || (title !== '' && page.includes(title))
-		if (tellsOfPost(text) && (isNewPlace || !tellsOfPost(form.text))) return 'posted'
-		if (WARNINGS.some((warning) => text.includes(warning) && !form.text.includes(warning))) {
+		const shown = readSite(text, following)
+		if (shown === 'post') return 'posted'
+		if (shown === 'question') {
 			if (!hasAsked) await onAsked()
 			hasAsked = true
-			calmLooks = 0
-		} else if (UNFINISHED.test(text)) calmLooks = 0
+		}
+		if (shown) calmLooks = 0
 		// After a question, a page at the form's address may still be the form with the unsent post, so it doesn't count as
 		// calm.
-		else if (!hasAsked || isNewPlace) calmLooks++
+		else if (!hasAsked || !isAtForm(following)) calmLooks++
 		if (calmLooks === CALM_LOOKS) return 'quiet'
 		await unlessAborted(signal, sleep(LOOK_EVERY_MS))
 	}
@@ -79,7 +100,7 @@ async function readText(page: PublishWindow['page']): Promise<string> {
 	}
 }
 
-export const isElsewhere = (url: string, formUrl: string): boolean => placeOf(url) !== placeOf(formUrl)
+export const isAtForm = ({ window, form }: Following): boolean => placeOf(window.page.url) === placeOf(form.url)
 
 /** The address without its query, because a form's query may change while it is filled in. */
 function placeOf(url: string): string {

@@ -12,7 +12,7 @@ import {
 import { IpcError } from '../../core/errors'
 import { unlessAborted } from '../../core/unlessAborted'
 import type { CheckedAdapter } from './adapterSource'
-import { type FormPage, followSite, isElsewhere, readForm } from './followSite'
+import { type Following, followSite, isAtForm, readForm, watchForm } from './followSite'
 import { type LoginState, whyOtherPerson } from './login'
 import type { AdapterPayload } from './payload'
 import { PageFunctionError, runInPage } from './runInPage'
@@ -59,31 +59,43 @@ export async function postToAccount(post: Post, tools: PostingTools): Promise<Pu
 	const closeWindow = () => opening.then((window) => window.close()).catch(() => {})
 	signal.addEventListener('abort', closeWindow)
 	let window: PublishWindow | undefined
-	/** The page with the filled-in form. Set once the platform may have the post. */
-	let form: FormPage | undefined
+	/** Set once the platform may have the post. */
+	let following: Following | undefined
+	let hasFunctionEnded = false
+	let hasAsked = false
+	const onAsked = async () => {
+		hasAsked = true
+		await post.onAsked()
+	}
 	try {
-		window = await unlessAborted(signal, opening)
-		const { page } = window
+		const opened = await unlessAborted(signal, opening)
+		window = opened
+		const { page } = opened
 		await unlessAborted(signal, tools.sleep(PAGE_SETTLE_MS))
 		const beforePublish = async () => {
 			signal.throwIfAborted()
-			const filledIn = await readForm(page)
+			const form = await readForm(page)
 			await post.beforePublish()
-			form = filledIn
+			following = { window: opened, form, title: post.payload.data.title, signal, onAsked, sleep: tools.sleep }
+			watchForm(following, () => hasFunctionEnded).catch(() => {})
 		}
 		const timeoutMs = tools.timeoutMs + Math.round(post.size / 1e6) * MS_PER_MB
 		const work = { fnSource: adapter.fnSource, payload: post.payload, timeoutMs: 2 * timeoutMs, beforePublish }
-		await withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
-		// `form` is missing if the adapter hasn't called `beforePublish`. Adapters of some plugins never do, so the post
+		const done = withAdapterTimeout(runInPage(page, work), timeoutMs, `${account.platform}:${account.label}`)
+		await done.finally(() => {
+			hasFunctionEnded = true
+		})
+		// `following` is missing if the adapter hasn't called `beforePublish`. Adapters of some plugins never do, so the post
 		// counts as sent.
-		return form ? await judge(window, form, post, tools) : POSTED
+		return following ? await judge(following, post, tools) : POSTED
 	} catch (error) {
 		signal.throwIfAborted()
 		const message = await explain(error, window, tools)
 		signal.throwIfAborted()
-		if (form && window) {
-			const isAtForm = !isElsewhere(window.page.url, form.url)
-			return isAtForm && hasEndedItself(error) ? maybePosted(message) : await judge(window, form, post, tools, message)
+		if (following) {
+			if (isAtForm(following) && hasEndedItself(error))
+				return maybePosted(hasAsked ? reasonText('publishSiteAsks') : message)
+			return await judge(following, post, tools, message)
 		}
 		if (error instanceof AdapterTimeoutError) return maybePosted(message)
 		return { ok: false, status: 'failed', error: (await explainByAccount(post, tools)) ?? message }
@@ -121,28 +133,20 @@ async function explainByAccount({ account }: Post, { verifyLogin }: PostingTools
  * Finds out whether the platform has taken the post. `cutOff` says why the adapter's function didn't finish. The page
  * may then have reloaded its form, without taking the post.
  */
-async function judge(
-	window: PublishWindow,
-	form: FormPage,
-	post: Post,
-	tools: PostingTools,
-	cutOff?: string,
-): Promise<PublishOutcome> {
-	const { account, payload, signal, onAsked } = post
-	const { title } = payload.data
-	const shown = await followSite({ window, form, title, signal, onAsked, sleep: tools.sleep })
+async function judge(following: Following, post: Post, tools: PostingTools, cutOff?: string): Promise<PublishOutcome> {
+	const shown = await followSite(following)
 	if (shown === 'closed') return maybePosted(reasonText('publishWindowClosed'))
 	if (shown === 'asked') return maybePosted(reasonText('publishSiteAsks'))
 	if (shown === 'loading') return maybePosted(reasonText('publishSiteLoads'))
-	const isAtForm = !isElsewhere(window.page.url, form.url)
-	if (cutOff && isAtForm && shown === 'quiet') return maybePosted(cutOff)
+	const wasAtForm = isAtForm(following)
+	if (cutOff && wasAtForm && shown === 'quiet') return maybePosted(cutOff)
 
 	const { status, profile, error } = await askLogin(post, tools)
-	const other = whyOtherPerson(account, profile)
+	const other = whyOtherPerson(post.account, profile)
 	if (other) return maybePosted(sentenceOf(other))
 	if (!error && status === 'logged_out') return maybePosted(reasonText('publishSignedOut'))
 	// A page other than the form may be the platform's sign-in page, so the account must still be signed in.
-	const isSure = isAtForm || (!error && status === 'logged_in')
+	const isSure = wasAtForm || (!error && status === 'logged_in')
 	return isSure ? POSTED : maybePosted(reasonText('publishLoginUnknown'))
 }
 

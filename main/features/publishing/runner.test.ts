@@ -34,7 +34,7 @@ beforeEach(() => {
 })
 
 const tools: Parameters<typeof createPublishRunner>[0] = {
-	sleep: async () => {},
+	sleep: () => new Promise(setImmediate),
 	verifyLogin: async () => login,
 	openWindow: async (accountId) => {
 		opened.push(accountId)
@@ -124,6 +124,23 @@ test.each<[string, string, LoginState['status'], object]>([
 	login = { status }
 	const { ids, run } = await publish(fnSource)
 	expect((await run).result).toEqual({ [ids[0]!]: outcome })
+})
+
+test('a question that the site lays over its form is known at once, and is the reason if nobody answers it', async () => {
+	const asking = `async (payload, ask) => {
+		await ask()
+		await new Promise((resolve) => { site.fillIn = resolve })
+		throw new Error('Still there')
+	}`
+	const { jobId, ids, run } = await publish(asking)
+	const current = async () => (await jobStore.get(jobId))?.result?.current
+	await vi.waitFor(() => expect(globalThis.site?.fillIn).toBeDefined())
+	expect(await current()).toEqual({ accountId: ids[0] })
+	vi.stubGlobal('document', { body: { innerText: '请先完成身份验证' } })
+	await vi.waitFor(async () => expect(await current()).toEqual({ accountId: ids[0], asked: true }))
+	site.fillIn?.()
+	const error = `The site wanted something else first, such as a check of who you are${MAYBE}`
+	expect((await run).result).toEqual({ [ids[0]!]: { ok: false, status: 'unknown', error } })
 })
 
 test('a page function that never ends is given up', async () => {

@@ -82,6 +82,7 @@ export async function startPublishSites() {
 		refuses: false,
 		question: undefined as string | undefined,
 		isSlow: false,
+		isOverForm: false,
 		/** How many times faster than real time the clock of the pages runs. */
 		speed: 10,
 	}
@@ -100,8 +101,9 @@ export async function startPublishSites() {
 		if (pathname === '/site.js') return sendText(script, 'text/javascript')
 		if (pathname === '/clock.js') return sendText(clock(site.speed), 'text/javascript')
 		if (pathname === '/worker.js') return sendText(WORKER, 'text/javascript')
-		const { lacks, refuses, question, isSlow } = site
-		if (pathname === '/state') return send({ isSignedIn: Boolean(account), lacks, refuses, question, isSlow })
+		const { lacks, refuses, question, isSlow, isOverForm } = site
+		if (pathname === '/state')
+			return send({ isSignedIn: Boolean(account), lacks, refuses, question, isSlow, isOverForm })
 		if (pathname === '/login') {
 			const { name } = (await json(request)) as { name: string }
 			const domain = host.split('.').slice(-2).join('.')

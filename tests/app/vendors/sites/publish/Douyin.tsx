@@ -5,7 +5,7 @@ import { ask, type SiteState, upload } from './site'
 const EDITOR = 'zone-container editor-kit-container editor editor-comp-publish'
 
 /** The form accepts a post while the film is still being uploaded, and closes after the upload. */
-export function Douyin({ refuses, question, isSlow }: SiteState) {
+export function Douyin({ refuses, question, isSlow, isOverForm }: SiteState) {
 	const [video, setVideo] = useState<Promise<number>>()
 	const [title, setTitle] = useState('')
 	const [text, setText] = useState('')
@@ -17,6 +17,7 @@ export function Douyin({ refuses, question, isSlow }: SiteState) {
 	const publish = async () => {
 		if (refuses) return setTold(true)
 		if (!question) return await post()
+		if (isOverForm) return setTimeout(() => setStep('question'), 20_000)
 		if (isSlow) history.pushState({}, '', '/creator-micro/verify')
 		setStep('loading')
 		setTimeout(() => setStep('question'), isSlow ? 25_000 : 0)
@@ -28,15 +29,15 @@ export function Douyin({ refuses, question, isSlow }: SiteState) {
 		setStep('form')
 	}
 	if (step === 'loading') return <p>加载中</p>
-	if (step === 'question')
-		return (
-			<p>
-				{question}
-				<button type="button" id="confirm" onClick={post}>
-					确认
-				</button>
-			</p>
-		)
+	const dialog = step === 'question' && (
+		<p>
+			{question}
+			<button type="button" id="confirm" onClick={post}>
+				确认
+			</button>
+		</p>
+	)
+	if (dialog && !isOverForm) return dialog
 	if (!video)
 		return (
 			<input
@@ -83,6 +84,7 @@ export function Douyin({ refuses, question, isSlow }: SiteState) {
 				发布
 			</button>
 			{isTold && <p>作品含有违规内容</p>}
+			{dialog}
 		</>
 	)
 }

@@ -12,6 +12,8 @@ export interface SiteState {
 	question?: string
 	/** The question is on another page, which takes a while to load. */
 	isSlow?: boolean
+	/** The question comes a moment after the click and lies over the form, which stays. */
+	isOverForm?: boolean
 }
 
 export const ask = async <Answer>(path: string, body?: object): Promise<Answer> => {
