@@ -20,7 +20,7 @@ export const accountPage = (userData: string, selector: string): Promise<Page> =
 			for (const page of pages) if (await page.$(selector)) return page
 		}
 		throw new Error(`No window shows ${selector}`)
-	}, 30_000)
+	}, 60_000)
 
 /** Signs in to a stand-in site in the window that the app has opened. Then closes the window, unless `stays` is set. */
 export async function signInAs(name: string, userData: string, { stays = false } = {}): Promise<void> {

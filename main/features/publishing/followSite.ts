@@ -42,8 +42,8 @@ function readSite(text: string, following: Following) {
 }
 
 /**
- * Watches the form from the click on, while the adapter's function waits for the site to leave it, because the site may
- * lay a question over it. Ends with the first question, or once `isOver`.
+ * Calls `onAsked` as soon as the site lays a question over its form after the click. Ends then, or once `isOver` returns
+ * true. Until then the adapter's function waits for the site to leave the form.
  */
 export async function watchForm(following: Following, isOver: () => boolean): Promise<void> {
 	const { window, signal, onAsked, sleep } = following

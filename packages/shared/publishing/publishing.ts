@@ -97,7 +97,10 @@ export interface PublishRequest {
 	/** Chosen by the caller, which has to know it before anything is posted. An id that exists already is refused. */
 	jobId: string
 	nodeId?: string
-	/** `person` is who is behind the account, as `publishPersonOf` names them. The records keep that for later posts. */
+	/**
+	 * `person` identifies the account's owner, as `publishPersonOf` returns it. It is kept in the job's record, because
+	 * the account may be removed later.
+	 */
 	targets: { accountId: string; adapterKey: string; person?: string }[]
 	data: PublishData
 	adapters?: Record<string, PublishAdapter>

@@ -88,7 +88,7 @@ async function publish(nodeId: string): Promise<boolean> {
 	const { results, earlier } = recallPosts(post.media, settings.lastRun)
 
 	if (!(await confirmEarlyPost(settings.scheduledAt))) return false
-	// What the node knows itself comes last, because the records may lack the persons behind removed accounts.
+	// The node's own results replace those of the records, which may lack the owners of removed accounts.
 	const known = { ...(await recordedPosts(post.media)), ...results }
 	const { posted, unknown, left } = sortByOutcome(targets, known, accounts)
 	const again = unknown.length > 0 ? unknown : posted

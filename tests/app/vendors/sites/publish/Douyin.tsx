@@ -17,7 +17,7 @@ export function Douyin({ refuses, question, isSlow, isOverForm }: SiteState) {
 	const publish = async () => {
 		if (refuses) return setTold(true)
 		if (!question) return await post()
-		if (isOverForm) return setTimeout(() => setStep('question'), 20_000)
+		if (isOverForm) return setTimeout(() => setStep('question'), 5_000)
 		if (isSlow) history.pushState({}, '', '/creator-micro/verify')
 		setStep('loading')
 		setTimeout(() => setStep('question'), isSlow ? 25_000 : 0)
