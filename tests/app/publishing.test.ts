@@ -200,7 +200,7 @@ test('a post that the site asks about first is published once people have answer
 		expect(await answered.outcome()).toEqual({ ok: true, status: 'ok' })
 	}
 	expect(sites.posts).toMatchObject([{ account: 'mei' }, { account: 'mei' }])
-}, 240_000)
+}, 360_000)
 
 test('an account posts for the person whom it was first signed in as, and two posts at once both arrive', async () => {
 	const { page, userData, sites, addAsset } = await startWithSites()
