@@ -3,6 +3,7 @@ import { release } from 'node:os'
 import { join } from 'node:path'
 import { errorText } from '#shared'
 import { appDir } from './core/appDir'
+import { askForRoom } from './core/askForRoom'
 import { desktop, dialogs, setDesktop } from './core/desktop'
 import { setErrorHook } from './core/errorHook'
 import { fileTasksSettled } from './core/fileQueue'
@@ -83,7 +84,9 @@ let isAskingForPassword = () => false
 
 /** The steps of the start, in this order. A step with `waits` has to settle before the next one begins. */
 const readySteps: StartupStep[] = [
-	// Plugins come first, because they may set the window colours, and each page asks for all plugins when it opens.
+	// Comes first, because the other steps need room on the disk too, for example to go on with unfinished jobs.
+	{ name: 'room on the disk', waits: true, run: askForRoom },
+	// Plugins come early, because they may set the window colours, and each page asks for all plugins when it opens.
 	{ name: 'plugins that were being installed', waits: true, run: mendPluginFolders },
 	{
 		name: 'themes of earlier releases',
@@ -270,7 +273,10 @@ async function onBrowserEnded(hasCrashed: boolean): Promise<void> {
 	const isAgain = performance.now() - lastCrashAt < 60_000
 	lastCrashAt = performance.now()
 	console.error('[vellora] The browser has crashed.')
-	if (!isAgain) return openMainWindow()
+	if (!isAgain) {
+		await askForRoom()
+		return openMainWindow()
+	}
 	await giveUp('browser', new Error('The browser that shows the windows keeps crashing'))
 }
 

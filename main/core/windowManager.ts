@@ -1,6 +1,5 @@
 import { BUILTIN_BACKGROUND } from '#shared'
 import type { AppWindow, WindowOptions } from '../shell'
-import { askForRoom } from './askForRoom'
 import { desktop, dialogs, openExternal } from './desktop'
 import { reportToErrorHook } from './errorHook'
 import { wording } from './wording'
@@ -104,8 +103,6 @@ async function openAppWindow(role: string, size: WindowSize, query: Record<strin
 }
 
 async function openPage(role: string, size: WindowSize, query: Record<string, string>): Promise<AppWindow> {
-	// The first window starts the browser.
-	if (desktop().windows.length === 0) await askForRoom()
 	const background = windowBackgroundColor()
 	// If the user closes the main window or the last window during an upload, the page asks for confirmation first. The
 	// main window's nodes may need the upload, and the app usually ends with its last window.
