@@ -10,7 +10,7 @@ test('a sound whose bucket never answers holds up the others for a moment only, 
 		onloadedmetadata = () => {}
 		set src(url: string) {
 			asked[url] = () => this.onloadedmetadata()
-			if (url !== 'silent') asked[url]()
+			if (!url.startsWith('silent')) asked[url]()
 		}
 	}
 	vi.stubGlobal('Audio', Sound)
@@ -18,6 +18,9 @@ test('a sound whose bucket never answers holds up the others for a moment only, 
 	await vi.advanceTimersByTimeAsync(60_000)
 	expect(durationsSec.known('other')).toBe(7)
 	expect(await other).toBe(7)
+	void durationsSec.load('silent too', () => true)
+	expect(await durationsSec.load('other', () => true)).toBe(7)
+	await vi.advanceTimersByTimeAsync(60_000)
 	asked.silent!()
 	expect(await silent).toBe(7)
 	vi.useRealTimers()
