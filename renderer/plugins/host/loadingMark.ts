@@ -27,7 +27,10 @@ export const loadingMark = {
 		starting.delete(pluginId)
 		keep()
 	},
-	/** Runs code of a plugin. If the page is ended before the code has returned, this plugin has blocked it for certain. */
+	/**
+	 * Runs code of a plugin, and stores meanwhile that it runs. If it blocks the page and the page is ended, the next page
+	 * knows for certain which plugin has done it.
+	 */
 	during<Result>(pluginId: string, run: () => Result): Result {
 		if (!isLeft) sessionStorage.setItem(RUNNING_KEY, pluginId)
 		try {
@@ -42,7 +45,7 @@ export const loadingMark = {
 		sessionStorage.removeItem(STARTING_KEY)
 		return suspects
 	},
-	/** Returns the plugin that has blocked the page before this one for certain, and forgets it. */
+	/** Returns the plugin whose code was running when the page before this one was ended, and forgets it. */
 	takeRunning(): string | undefined {
 		const id = sessionStorage.getItem(RUNNING_KEY) ?? undefined
 		sessionStorage.removeItem(RUNNING_KEY)
