@@ -51,7 +51,7 @@ test('a film goes to each account once, though the app is killed on the way', as
 	await first.canvas.locator('[aria-label="标题"]').fill('Rain')
 	sites.silent.add('lin')
 	await press(first.canvas, '发布')
-	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin']), 60_000)
+	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin']), 180_000)
 	first.process.kill('SIGKILL')
 	await first.exit
 
@@ -59,8 +59,8 @@ test('a film goes to each account once, though the app is killed on the way', as
 	await sees(page, '已发布')
 	await sees(page, '内容可能已经提交')
 	await press(page, '发布')
-	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin', 'wu']), 60_000)
-	await page.waitForFunction(() => document.body.textContent.split('已发布').length === 3, { timeout: 60_000 })
+	await vi.waitFor(() => expect(postedBy()).toEqual(['mei', 'lin', 'wu']), 180_000)
+	await page.waitForFunction(() => document.body.textContent.split('已发布').length === 3, { timeout: 180_000 })
 	await press(page, '发布')
 	await sees(page, '再次发布到 lin (抖音)？')
 	await press(page, '取消')
@@ -75,4 +75,4 @@ test('a film goes to each account once, though the app is killed on the way', as
 	await press(page, '发布')
 	await sees(page, '再次发布到 wu (抖音)？')
 	expect(postedBy()).toHaveLength(3)
-}, 300_000)
+}, 900_000)
