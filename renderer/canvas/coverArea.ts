@@ -15,12 +15,13 @@ export function coverArea(
 	const { canvas } = surface
 	const view = useCanvasBox.getState()
 	const density = devicePixelRatio * sharpness
-	const width = Math.ceil((view.width + 2 * CULL_MARGIN_PX) * density)
-	const height = Math.ceil((view.height + 2 * CULL_MARGIN_PX) * density)
-	// Only a surface that is too small is resized, because the browser takes milliseconds to allocate another one.
+	const maxWidth = Math.ceil((view.width + 2 * CULL_MARGIN_PX) * density)
+	const maxHeight = Math.ceil((view.height + 2 * CULL_MARGIN_PX) * density)
+	const width = Math.min(Math.ceil(area.width * zoom * density), maxWidth)
+	const height = Math.min(Math.ceil(area.height * zoom * density), maxHeight)
 	if (canvas.width < width || canvas.height < height) {
-		canvas.width = width
-		canvas.height = height
+		canvas.width = enlarged(canvas.width, width, maxWidth)
+		canvas.height = enlarged(canvas.height, height, maxHeight)
 	}
 	const scale = Math.min(zoom * density, width / area.width, height / area.height)
 	canvas.style.transform = `translate(${area.x}px, ${area.y}px)`
@@ -31,3 +32,10 @@ export function coverArea(
 	surface.setTransform(scale, 0, 0, scale, -area.x * scale, -area.y * scale)
 	return scale
 }
+
+/**
+ * Enlarges a size that is too small by at least a half, so that a surface is seldom resized. The browser takes
+ * milliseconds to allocate another one.
+ */
+const enlarged = (size: number, needed: number, max: number): number =>
+	size < needed ? Math.max(needed, Math.min(1.5 * size, max)) : size

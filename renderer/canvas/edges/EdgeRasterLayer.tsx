@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react'
-import type { CanvasEdge } from '#shared'
+import { boundsOf, type CanvasEdge } from '#shared'
 import { Raster } from '../Raster'
 import { addEdge, pathFor } from '../view/boardPaths'
 import { useDrawnView } from '../view/drawnView'
-import { edgeEnds } from './edgeGeometry'
+import { edgeEnds, MAX_SWING } from './edgeGeometry'
 import { endBox } from './endBox'
 
 /** The least width of a line on the screen. Thinner lines would fade away. */
@@ -17,17 +17,21 @@ interface EdgeRasterLayerProps {
 /** Paints the edges of a board that is zoomed far out, because there may be thousands of them. */
 export const EdgeRasterLayer = memo(function EdgeRasterLayer({ edges, colorOf }: EdgeRasterLayerProps) {
 	const zoom = useDrawnView((view) => view.zoom)
-	const paint = useMemo(() => {
-		if (edges.length === 0) return undefined
-		return (surface: CanvasRenderingContext2D) => {
+	const painting = useMemo(() => {
+		const bounds = boundsOf(
+			edges.flatMap(({ sourceId, targetId }) => [sourceId, targetId]).flatMap((id) => endBox(id) ?? []),
+		)
+		if (!bounds) return undefined
+		const paint = (surface: CanvasRenderingContext2D) => {
 			surface.lineWidth = Math.max(2, MIN_LINE_PX / zoom)
 			for (const [color, path] of pathsByColor(edges, colorOf)) {
 				surface.strokeStyle = color
 				surface.stroke(path)
 			}
 		}
+		return { bounds, overhang: MAX_SWING, paint }
 	}, [edges, colorOf, zoom])
-	return <Raster paint={paint} sharpness={0.5} />
+	return <Raster painting={painting} sharpness={0.5} />
 })
 
 function pathsByColor(edges: readonly CanvasEdge[], colorOf: (edge: CanvasEdge) => string): Map<string, Path2D> {

@@ -3,6 +3,8 @@ import { type CanvasEdge, type Point, type PortSide, portAnchor, type Rect } fro
 const BEND = { share: 0.45, min: 45, max: 220 }
 /** How much further an edge swings out if its target lies behind the side that it starts from. */
 const DETOUR = { share: 0.35, max: 120 }
+/** An edge never gets further than this beyond the box around its two nodes. */
+export const MAX_SWING = BEND.max + DETOUR.max
 
 const outward: Record<PortSide, Point> = {
 	left: { x: -1, y: 0 },

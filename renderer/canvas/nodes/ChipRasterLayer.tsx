@@ -1,11 +1,11 @@
 import { memo, useMemo } from 'react'
-import type { CanvasNode } from '#shared'
+import { boundsOf, type CanvasNode } from '#shared'
 import { readCssVar, useLook } from '../look'
 import { Raster } from '../Raster'
 import { useView, type ViewState } from '../store'
 import { useDrawnView } from '../view/drawnView'
 import { markOf } from './nodeMark'
-import { paintChips } from './paintChips'
+import { CHIP_OVERHANG_PX, paintChips } from './paintChips'
 
 /**
  * Paints the nodes without an element of their own. On a board that is zoomed far out there may be thousands of them.
@@ -17,8 +17,9 @@ export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes:
 	const signature = useMemo(() => signatureOf(nodes, working), [nodes, working])
 
 	// biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the nodes, the look for the colours
-	const paint = useMemo(() => {
-		if (nodes.length === 0) return undefined
+	const painting = useMemo(() => {
+		const bounds = boundsOf(nodes)
+		if (!bounds) return undefined
 		const colors = {
 			card: readCssVar('--card', 'rgba(255,255,255,0.92)'),
 			border: readCssVar('--border', 'rgba(0,0,0,0.08)'),
@@ -27,14 +28,15 @@ export const ChipRasterLayer = memo(function ChipRasterLayer({ nodes }: { nodes:
 			working: readCssVar('--halo-1', '#8b5cf6'),
 			failed: readCssVar('--destructive', '#dc2626'),
 		}
-		return (surface: CanvasRenderingContext2D) => paintChips(surface, nodes, { working, zoom, colors })
+		const paint = (surface: CanvasRenderingContext2D) => paintChips(surface, nodes, { working, zoom, colors })
+		return { bounds, overhang: CHIP_OVERHANG_PX / zoom, paint }
 	}, [signature, zoom, look])
 
 	const { x, y, width, height } = area
 	return (
 		<>
-			<Raster paint={paint} sharpness={1} data-content-signature={signature} />
-			{paint && <div className="raster-cover" style={{ left: x, top: y, width, height }} />}
+			<Raster painting={painting} sharpness={1} data-content-signature={signature} />
+			{painting && <div className="raster-cover" style={{ left: x, top: y, width, height }} />}
 		</>
 	)
 })

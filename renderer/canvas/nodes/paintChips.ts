@@ -7,6 +7,8 @@ import { markOf, type NodeMark } from './nodeMark'
 
 const FONT = 'system-ui, sans-serif'
 const MARK = { radiusPx: 5.5, ringPx: 1.5, fromCornerPx: 3 }
+/** Marks reach at most this far beyond the box of their node, and so do the dots of tiny nodes. */
+export const CHIP_OVERHANG_PX = 12
 
 interface ChipColors extends Record<NodeMark, string> {
 	card: string

@@ -5,7 +5,7 @@ import { type LodLevel, lodLevelAt } from '../nodes/lodLevel'
 import { boardIndex, useCanvas, useView } from '../store'
 import { drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
-import { useGradually } from './useGradually'
+import { useFrameLater, useGradually } from './useGradually'
 
 /** Up to this many missing nodes get their elements so soon that the backdrop isn't needed. */
 const MIN_MISSED = 50
@@ -19,7 +19,7 @@ export interface DrawnBoard {
 	 * Nodes and edges without an element. They are painted, because thousands may be in a view that is zoomed far out.
 	 */
 	painted: { nodes: readonly CanvasNode[]; edges: readonly CanvasEdge[] }
-	/** Many nodes have come near, and get their elements in the next frames. */
+	/** Many nodes are still missing. They are drawn in the next frames. */
 	isFilling: boolean
 }
 
@@ -27,7 +27,8 @@ export interface DrawnBoard {
 export function useDrawnBoard(): DrawnBoard {
 	const document = useCanvas(useShallow(({ nodes, edges, layers }) => ({ nodes, edges, layers })))
 	const { nodes } = document
-	const { area, zoom, isMoving } = useDrawnView()
+	const view = useDrawnView()
+	const { area, zoom } = view
 	const kept = useKept()
 	const lodLevel = lodLevelAt(zoom)
 
@@ -37,7 +38,7 @@ export function useDrawnBoard(): DrawnBoard {
 		const isElement = (id: string) => lodLevel < 2 || kept.nodes.has(id) || isContainer(boxes.get(id)!.node)
 		return new Map([...near.nodeIds].filter(isElement).map((id) => [id, lodLevel]))
 	}, [near, nodes, kept, lodLevel])
-	const drawn = useGradually(wanted, { isMoving, urgent: kept.nodes })
+	const drawn = useGradually(wanted, { view, urgent: kept.nodes })
 	const isWhole = drawn === wanted && lodLevel < 2
 
 	const edges = useMemo(() => {
@@ -50,20 +51,25 @@ export function useDrawnBoard(): DrawnBoard {
 		)
 	}, [near, wanted, drawn, isWhole, kept, lodLevel])
 
+	// One frame removes the elements, the next one paints the nodes, and the third one the edges. The backdrop shows the
+	// board meanwhile.
+	const paintsNodes = useFrameLater(lodLevel === 2)
+	const paintsEdges = useFrameLater(paintsNodes)
 	const painted = useMemo(() => {
-		if (lodLevel < 2) return NOTHING
+		if (!paintsNodes) return NOTHING
 		const elements = new Set(edges)
 		return {
 			nodes: withoutElement(near.nodeIds, wanted, nodes),
-			edges: near.edges.filter((edge) => !elements.has(edge)),
+			edges: paintsEdges ? near.edges.filter((edge) => !elements.has(edge)) : [],
 		}
-	}, [near, wanted, nodes, edges, lodLevel])
+	}, [near, wanted, nodes, edges, paintsNodes, paintsEdges])
 
 	const isFilling = useMemo(() => {
+		if (lodLevel === 2 && !paintsEdges) return true
 		let missed = 0
 		if (drawn !== wanted) for (const id of wanted.keys()) if (!drawn.has(id)) missed++
 		return missed > MIN_MISSED
-	}, [drawn, wanted])
+	}, [drawn, wanted, lodLevel, paintsEdges])
 
 	return { nodes: drawn, edges, painted, isFilling }
 }
