@@ -9,7 +9,7 @@ Vellora 通过此文件识别数据文件夹是否为副本，以避免重复下
 `
 
 /**
- * Stored in `jobs.db` in place of the mark while `folderMarkFile` is being created. If the app is killed meanwhile, the
+ * Stored in `jobs.db` in place of the mark while `folderMarkFile` is being written. If the app is killed meanwhile, the
  * folder doesn't count as a copy.
  */
 const BEING_MARKED = 1
@@ -28,8 +28,8 @@ function hashMark(...more: number[]): number | undefined {
 }
 
 /**
- * The mark also depends on the inode number of the database. Backup programs skip files whose size and time are still
- * the same, so they may put back the database but not `folderMarkFile`.
+ * The mark also depends on the inode number of the database. Many backup programs skip files whose size and time are
+ * still the same, so they may put back the database but not `folderMarkFile`.
  */
 const readMark = (database = jobsDbFile): number | undefined =>
 	hashMark(statSync(database, { throwIfNoEntry: false })?.ino ?? 0)
