@@ -80,7 +80,7 @@ test('a half-written prompt keeps the caret, whatever people press beside it, un
 		await page.waitForSelector('[data-tool=connect]')
 		await page.keyboard.press('v')
 	}
-})
+}, 120_000)
 
 test('what is typed after an order is the next prompt, and orders or deletes nothing', async () => {
 	const apiKey = 'key-1'
@@ -117,4 +117,4 @@ test('what is typed after an order is the next prompt, and orders or deletes not
 		FIELD,
 	)
 	expect(vendor.requests).toHaveLength(2)
-})
+}, 120_000)

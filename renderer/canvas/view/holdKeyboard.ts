@@ -64,15 +64,17 @@ export function holdKeyboard(): () => void {
 	}
 	const leave = ({ relatedTarget }: FocusEvent) => relatedTarget || takeSoon()
 
-	const press = ({ target }: PointerEvent) => {
-		const prompt = focusedPrompt()
+	const onPointerDown = ({ target }: PointerEvent) => {
 		if (!(target instanceof Element)) return
+		const prompt = focusedPrompt()
 		const field = fieldAt(target)
 		if (field && field !== document.activeElement && !popupHasKeys()) written = undefined
 		// The buttons of the node's own bars leave the caret in an untouched prompt too.
-		else if (prompt) written = isTouched(prompt) || target.closest(BARS) ? prompt : undefined
+		else if (prompt && (isTouched(prompt) || target.closest(BARS))) written = prompt
+		// The prompt was sent meanwhile.
+		else if (prompt === written) written = undefined
 	}
-	const type = (event: KeyboardEvent) => {
+	const onKeyDown = (event: KeyboardEvent) => {
 		const prompt = focusedPrompt()
 		if (prompt) written = isTouched(prompt) && !['Escape', 'Tab'].includes(event.key) ? prompt : undefined
 		else if ((typesCharacter(event) || event.key === 'Backspace') && goBack()) event.stopPropagation()
@@ -82,10 +84,10 @@ export function holdKeyboard(): () => void {
 	const options = { signal: listening.signal, capture: true }
 	document.addEventListener('focusin', follow, options)
 	document.addEventListener('focusout', leave, options)
-	document.addEventListener('pointerdown', press, options)
+	document.addEventListener('pointerdown', onPointerDown, options)
 	// A button keeps the focus after a click, and so does a menu while it fades out.
 	for (const type of ['pointerup', 'keyup']) document.addEventListener(type, () => written && takeSoon(), options)
-	document.addEventListener('keydown', type, options)
+	document.addEventListener('keydown', onKeyDown, options)
 	const stops = [
 		useCanvas.subscribe((now, before) => {
 			if (now.selectedEdgeId !== before.selectedEdgeId) written = undefined
