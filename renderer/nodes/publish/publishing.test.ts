@@ -102,6 +102,16 @@ afterEach(() => {
 })
 
 const accountsOf = ({ targets }: PublishRequest) => targets.map(({ accountId }) => accountId).join('')
+/** Lets the next runs wait. The returned function ends the last of them. */
+function holdRuns() {
+	let end = (_outcomes: PublishOutcomes) => {}
+	run = () =>
+		new Promise((resolve) => {
+			end = resolve
+		})
+	return (outcomes: PublishOutcomes) => end(outcomes)
+}
+
 /** Presses "Publish" and answers the question with `answer`. Without `answer` no question is expected. */
 async function publish(answer?: boolean, nodeId = 'n') {
 	const running = executeNode(nodeId)
@@ -205,11 +215,7 @@ test('what keeps it from being posted stands in the node, and a plugin that come
 })
 
 test('a copy asks before it posts the same again, and posts no film while there are two', async () => {
-	let end = (_outcomes: PublishOutcomes) => {}
-	run = () =>
-		new Promise((resolve) => {
-			end = resolve
-		})
+	const end = holdRuns()
 	const copy = () => {
 		duplicateNode(nodeById('n')!)
 		return useCanvas.getState().nodes.at(-1)!.id
@@ -247,11 +253,7 @@ test('a copy asks before it posts the same again, and posts no film while there 
 test('a new node asks before it posts what an account has from another node, or may have', async () => {
 	accounts = [accountOf('a', 'mei'), accountOf('b'), accountOf('c')]
 	await loadPublishLists()
-	let end = (_outcomes: PublishOutcomes) => {}
-	run = () =>
-		new Promise((resolve) => {
-			end = resolve
-		})
+	const end = holdRuns()
 	const running = publish()
 	await vi.waitFor(() => expect(requests).toHaveLength(1))
 	/** Shows a canvas with a node that has posted nothing yet. */
@@ -294,11 +296,7 @@ test.each<[string, CanvasNode[]]>([
 	const edges = [wire('film', 'n'), wire('cover', 'n'), wire('joins', 'film')]
 	const show = (nodes: CanvasNode[]) => setBoard({ nodes: [...nodes, nodeById('n')!], edges })
 	show([film('vellora-asset://asset/sea.mp4?w=1'), cover({}), joins('idle')])
-	let end = (_outcomes: PublishOutcomes) => {}
-	run = () =>
-		new Promise((resolve) => {
-			end = resolve
-		})
+	const end = holdRuns()
 	const running = publish()
 	await vi.waitFor(() => expect(requests).toHaveLength(1))
 	changeNodeData('n', { title: 'Hills' })
@@ -321,11 +319,7 @@ test.each<[string, CanvasNode[], CanvasNode[]]>([
 	const show = (covers: CanvasNode[]) =>
 		setBoard({ nodes: [film('vellora-asset://asset/sea.mp4'), ...covers, nodeById('n')!], edges })
 	show(before)
-	let end = (_outcomes: PublishOutcomes) => {}
-	run = () =>
-		new Promise((resolve) => {
-			end = resolve
-		})
+	const end = holdRuns()
 	const running = publish()
 	await vi.waitFor(() => expect(requests).toHaveLength(1))
 	show(before)
