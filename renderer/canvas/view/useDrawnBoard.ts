@@ -7,7 +7,7 @@ import { drawnIn } from './culling'
 import { useDrawnView } from './drawnView'
 import { useFrameLater, useGradually } from './useGradually'
 
-/** Up to this many missing nodes get their elements so soon that the backdrop isn't needed. */
+/** While the view moves, up to this many missing nodes get their elements before they can be seen. */
 const MIN_MISSED = 50
 const NOTHING = { nodes: [], edges: [] }
 
@@ -68,8 +68,8 @@ export function useDrawnBoard(): DrawnBoard {
 		if (lodLevel === 2 && !paintsEdges) return true
 		let missed = 0
 		if (drawn !== wanted) for (const id of wanted.keys()) if (!drawn.has(id)) missed++
-		return missed > MIN_MISSED
-	}, [drawn, wanted, lodLevel, paintsEdges])
+		return missed > (view.isMoving ? MIN_MISSED : 0)
+	}, [drawn, wanted, view.isMoving, lodLevel, paintsEdges])
 
 	return { nodes: drawn, edges, painted, isFilling }
 }
