@@ -21,7 +21,7 @@ export function titleOfPage(text: string, isPage = PAGE.test(text)): string | un
 export function assertNoPage({ ok, status }: Response, text: string, isPage?: boolean): void {
 	const title = titleOfPage(text, isPage)
 	if (title === undefined) return
-	throw new TemporaryError(withDetail(reason('webPage'), ok ? title : `HTTP ${status} — ${title}`))
+	throw new TemporaryError(withDetail(reason('webPage'), ok ? title : `${status} — ${title}`))
 }
 
 /**
