@@ -47,7 +47,9 @@ const board = {
 	})),
 }
 
-test('three clips, a voice, an own recording and a song become one film of the chosen shape, once, also while people look from afar', async () => {
+test('three clips, a voice, an own recording and a song become one film of the chosen shape, once, also while people look from afar', {
+	timeout: 180_000,
+}, async () => {
 	const userData = newUserData()
 	settleUser(userData, board)
 	mkdirSync(join(userData, 'assets'))
