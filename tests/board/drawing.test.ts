@@ -28,6 +28,20 @@ test('only what is near the view gets an element, with what is selected and edge
 	expect(await board.isDrawn('farther')).toBe(true)
 })
 
+test('what a zoom brings into view is outlined until it is drawn', async () => {
+	const places = Array.from({ length: 56 }, (_, index) => [(index % 8) * 400, Math.floor(index / 8) * 300] as const)
+	const board = await testBoard({ nodes: Object.fromEntries(places.map(([x, y], index) => [`n${index}`, [x, y]])) })
+	const isGapSeen = await board.page.evaluate(async (count) => {
+		testPage.setCamera({ x: 0, y: 0, zoom: 0.5 })
+		do {
+			await new Promise(requestAnimationFrame)
+			if (document.querySelectorAll('.node').length === count) return false
+		} while (document.querySelector('.raster:not([hidden])'))
+		return true
+	}, places.length)
+	expect(isGapSeen).toBe(false)
+})
+
 test.each([
 	{ zoom: 0.4, shows: 'body' },
 	{ zoom: 0.39, shows: 'card' },
