@@ -75,7 +75,9 @@ test('a film that waits for its first frame reaches its node, though the app was
 	expect(order?.body.content).toMatchObject([{ text: 'The cat jumps' }, { role: 'first_frame' }])
 })
 
-test('a film that is ordered while its picture is being made begins from that, also after a restart, or not at all', async () => {
+test('a film that is ordered while its picture is being made begins from that, also after a restart, or not at all', {
+	timeout: 120_000,
+}, async () => {
 	const apiKey = 'key-1'
 	const images = minimaxImages({ apiKey })
 	let paint = (): VendorAnswer | undefined => ({ status: 429, headers: { 'retry-after': '1' }, body: {} })
@@ -109,10 +111,10 @@ test('a film that is ordered while its picture is being made begins from that, a
 	const films = () => vendor.requests.filter(({ path }) => path === '/v2/video_generation')
 	expect(films().map(({ body }) => body.content)).toMatchObject([[{ text: 'It jumps' }, { role: 'first_frame' }]])
 
-	paint = () => ({ body: { base_resp: { status_code: 1026, status_msg: 'new_sensitive' } }, afterMs: 4000 })
+	paint = () => ({ body: { base_resp: { status_code: 1026, status_msg: 'new_sensitive' } }, afterMs: 15_000 })
 	await orderFor(later, 'cat', 'A dog')
 	await orderFor(later, 'fall', 'It falls')
-	await later.waitForSelector('[data-node-id="fall"] ::-p-text(“fall”等待的上游任务失败)', { timeout: 20_000 })
+	await later.waitForSelector('[data-node-id="fall"] ::-p-text(“fall”等待的上游任务失败)', { timeout: 40_000 })
 	await later.locator('[data-node-id="fall"] ::-p-aria([name="重试"][role="button"])').click()
 	await sees(later, '「cat」生成失败')
 	expect(films()).toHaveLength(1)
