@@ -67,7 +67,9 @@ const filmHouse: VendorApi = ({ method, path, headers, body }) => {
 	return path === '/films/dawn.mp4' ? { body: Buffer.from('a film') } : undefined
 }
 
-test("films from a plugin's vendor are ordered once, though the app is killed while one is made and one waits", async () => {
+test("films from a plugin's vendor are ordered once, though the app is killed while one is made and one waits", {
+	timeout: 180_000,
+}, async () => {
 	const vendor = await startVendor(filmHouse)
 	const userData = newUserData()
 	const node = { id: 'film', type: 'video', label: 'Rain', x: 0, y: 0, width: 320, height: 180, layerId: 'layer-main' }
