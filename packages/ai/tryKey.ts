@@ -15,7 +15,8 @@ export async function tryKey(context: ProviderContext): Promise<boolean | undefi
 	const adapters = ADAPTER_CATALOG.get(type)
 	const answer = await adapters?.askWithKey?.(context)
 	if (answer) {
-		await assertNoPageIn(answer)
+		// A plugin may answer with a plain object.
+		if (answer instanceof Response) await assertNoPageIn(answer)
 		return answer.ok || (answer.status === 401 ? false : undefined)
 	}
 	const model = recordOf(type).defaults.Video

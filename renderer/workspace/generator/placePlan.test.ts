@@ -19,9 +19,9 @@ test('plans stand below each other on a layer that is shown, and none of their s
 		['a1', 120, 120, 320, 'shown'],
 		['a2', 420, 120, 130, 'shown'],
 		['a3', 120, 500, 130, 'shown'],
-		['b1', 120, 654, 320, 'shown'],
-		['b2', 420, 654, 130, 'shown'],
-		['b3', 120, 1034, 130, 'shown'],
+		['b1', 120, 730, 320, 'shown'],
+		['b2', 420, 730, 130, 'shown'],
+		['b3', 120, 1110, 130, 'shown'],
 	])
 	expect([board.edges.length, addedIds]).toEqual([2, ['b1', 'b2', 'b3']])
 })
