@@ -177,7 +177,7 @@ function appleScript(signal?: AbortSignal): Dialogs {
 
 function powerShell(signal?: AbortSignal): Dialogs {
 	const run = (script: string, ...values: string[]) => {
-		// Values travel as base64 of JSON: they hold no character that the script could read as its own.
+		// The values are sent as base64, because PowerShell could run parts of a plain text as code.
 		const data = Buffer.from(JSON.stringify(values)).toString('base64')
 		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
 		const encoded = Buffer.from(whole, 'utf16le').toString('base64')

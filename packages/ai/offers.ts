@@ -146,7 +146,7 @@ interface Ordered {
 
 const countOf = (urls: unknown): number => (Array.isArray(urls) ? urls.length : 0)
 
-/** What the order contains besides its prompt. For a picture, other pictures are always references. */
+/** What the order contains besides its prompt. An order for a picture has no frames, so its pictures are references. */
 export function givenOf(order: Ordered, capability: ModelCapability): Given {
 	const pictures = countOf(order.refAssetUrls) + (order.imageAssetUrl || order.refImageUrl ? 1 : 0)
 	if (capability === 'Image') return pictures > 0 ? 'references' : 'words'

@@ -4,6 +4,9 @@ const VENDORS: readonly [type: string, address: RegExp][] = [
 	['zhipu', /^https?:\/\/(open\.bigmodel\.cn|api\.z\.ai)\/api\/paas\/v4\/*$/],
 ]
 
-/** Replaces the type `openai` with the vendor's own type if the address is one of these. */
+/**
+ * The vendor type for a provider that was added as a service with OpenAI's API. If its address belongs to a vendor in
+ * `VENDORS`, this is the vendor's own type, so that pictures and films can be made there too.
+ */
 export const vendorTypeAt = (type: string, address = ''): string =>
 	(type === 'openai' && VENDORS.find(([, pattern]) => pattern.test(address))?.[0]) || type

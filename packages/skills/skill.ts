@@ -43,7 +43,7 @@ type SkillDefinition<Fields extends SkillOptionFields> = Omit<
 	build(options: OptionsOf<Fields>): SkillStep
 }
 
-/** Gives `build` options of the types that `optionsFields` declares. */
+/** Defines a skill. TypeScript knows the types of the options in `build`, because `optionsFields` declares them. */
 export const defineSkill = <const Fields extends SkillOptionFields>(skill: SkillDefinition<Fields>): PromptSkill => ({
 	attribution: null,
 	...skill,

@@ -92,8 +92,8 @@ function useFollowEnd(lastSaidId: string | undefined) {
 			// hasn't left the end, so `wentUp` decides.
 			stay(belowPx() < AT_END_PX || (isAtEnd && !wentUp))
 		}
-		// When an answered question loses its buttons, the chat gets shorter and the browser scrolls up. `top` follows here
-		// before the scroll event comes, so that this isn't taken for the user's scrolling.
+		// An answered question loses its buttons. The chat then gets shorter, and the browser scrolls up. Changing `top`
+		// before the scroll event keeps `onScroll` from taking that for the user's scrolling.
 		const losses = new MutationObserver((changes) => {
 			if (isAtEnd && changes.some(({ removedNodes }) => removedNodes.length > 0) && belowPx() < 1) top = box.scrollTop
 		})

@@ -24,11 +24,11 @@ export function hearAgents(said: SessionEvent): void {
 }
 
 /** Has to be called before a session is started. */
-export function forgetEarlyWords(): void {
+export function dropEarlyEvents(): void {
 	early = []
 }
 
-export function hearEarlyWords(sessionId: string): void {
+export function receiveEarlyEvents(sessionId: string): void {
 	const said = early.filter((other) => other.sessionId === sessionId)
 	early = []
 	for (const event of said) receive(event)

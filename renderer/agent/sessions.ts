@@ -2,7 +2,7 @@ import { errorText, type StartedSession } from '#shared'
 import { useAgentSettings } from '../core/agents/agentSettings'
 import { ipcClient } from '../core/ipcClient'
 import { addToChat, changeChat } from './chat'
-import { forgetEarlyWords, hearEarlyWords } from './events'
+import { dropEarlyEvents, receiveEarlyEvents } from './events'
 import { listSessions } from './listSessions'
 import { bindSession, unbindSession } from './liveSession'
 import { showWaitingPlans } from './plans'
@@ -64,7 +64,7 @@ async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOth
 	const { canvasId, pending } = useAgent.getState()
 	if (!canvasId || pending) return
 	const canvas = shown
-	forgetEarlyWords()
+	dropEarlyEvents()
 	useAgent.setState({ pending: true, startError: undefined, isEnded: false, status: 'spawning' })
 	let started: StartedSession
 	try {
@@ -77,7 +77,7 @@ async function begin(ask: (canvasId: string) => Promise<StartedSession>, { isOth
 	if (isOther) changeChat(() => [])
 	bindSession(started, 'ready')
 	useAgent.setState({ pending: false, activeEntryId: started.entryId })
-	hearEarlyWords(started.sessionId)
+	receiveEarlyEvents(started.sessionId)
 	if (isOther) await readTranscript(canvasId, started.entryId)
 	await Promise.all([readEntries(canvasId).catch(() => {}), showWaitingPlans()])
 }

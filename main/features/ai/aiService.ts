@@ -31,7 +31,7 @@ export async function generateText(request: TextGeneration & Pick<Choice, 'isAgr
 	})
 }
 
-/** Has a text model break a brief into shots, as nodes and edges that a board can take in. */
+/** Asks a text model to divide a brief into shots. Returns them as operations that add nodes and edges to a board. */
 export async function generateGraph(request: GraphGeneration): Promise<{ title: string; ops: CanvasOp[] }> {
 	const choice = { providerId: request.providerId, modelId: request.model }
 	const { text, stopReason } = await askForText(choice, async ({ context, providerId, modelId }) =>

@@ -1,6 +1,6 @@
 import type { ImageRequest } from '#ai'
 import { ifSoonSigned, signGenerationRefs } from './generationRefs'
-import { readLentPicture } from './lentPicture'
+import { readPictureForVendor } from './pictureForVendor'
 
 export interface ImageReferences {
 	refAssetUrls?: string[]
@@ -17,7 +17,7 @@ export async function resolveReferenceImages(
 ): Promise<ReferenceImages> {
 	if (refAssetUrls.length > 0) {
 		const [assets, urls] = await Promise.all([
-			Promise.all(refAssetUrls.map(readLentPicture)),
+			Promise.all(refAssetUrls.map(readPictureForVendor)),
 			ifSoonSigned(signReferences(refAssetUrls)),
 		])
 		const refImageUrls = urls.map((url, index) => (assets[index]?.isRemade ? undefined : url))

@@ -56,9 +56,11 @@ export const writtenBoards = new Subject<{ canvasId: string | null; board: Board
 export class StaleBoardError extends Error {}
 
 /**
- * Loads the board of a canvas, or of the open one if none is named. Returns `null` for a new canvas, or if the file
- * isn't valid JSON and has been copied. Valid JSON is returned unchecked, so `nodes` may be missing. Throws if the file
- * can't be read, or if it needs a copy and that fails, because a caller might overwrite it otherwise.
+ * Loads the board of a canvas, or of the open one if none is named. Returns `null` for a new canvas. The board isn't
+ * checked, so `nodes` may be missing.
+ *
+ * A file that isn't valid JSON is copied, and the result is `null` too. Throws if that copy fails or if the file can't
+ * be read, because the caller might overwrite the file otherwise.
  */
 export const loadBoardFile = async (canvasId?: string): Promise<Board | null> => (await readBoard(canvasId)).board
 

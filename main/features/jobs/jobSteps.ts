@@ -4,15 +4,15 @@ import { explainUnseen } from '../providers/explainRefusal'
 import { convertNext } from './convertFetched'
 import { fetchIfDone } from './fetchMade'
 import { addMade, remainingInput } from './madeSoFar'
-import type { Order } from './orderLines'
+import type { QueuedOrder } from './orderLines'
 import { planNextPoll, pollDelayMs } from './planNextPoll'
 import type { JobProcessor } from './processors/jobProcessor'
 import { afterRefusal, noteTaken } from './refusedOrders'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 /**
- * The provider and the model whose price the user has seen. If the vendor has refused that model, the job names the one
- * that was tried last, so the first refused model is returned. `undefined` if the job names none.
+ * The provider and the model whose price the user has seen. `undefined` if the job names none. After a refusal the job
+ * names another model, so the price was that of the first refused model.
  */
 export function agreedMaker(
 	{ providerId, modelId }: Pick<JobRecord, 'providerId' | 'modelId'>,
@@ -27,7 +27,7 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	// A processor that knows no other model may return a refused one again. The job then fails with that refusal.
 	const known = refusedModels.find((model) => model.modelId === modelId)
 	if (known) throw known.refusal
-	const order: Order = { ...job, providerId, modelId }
+	const order: QueuedOrder = { ...job, providerId, modelId }
 	const obstacle = lines.obstacleFor(order)
 	if (obstacle !== undefined) {
 		await tools.write({ status: 'queued', providerId, modelId, error: obstacle, ...UNORDERED })
@@ -49,8 +49,8 @@ export async function submitJob(job: JobRecord, processor: JobProcessor, tools: 
 	try {
 		const request = await processor.buildReq(remainingInput(job))
 		signal.throwIfAborted()
-		// `buildReq` may take minutes. If the app is killed meanwhile, the job is ordered by its next run, because it hasn't
-		// begun.
+		// `buildReq` may take minutes. If the app is killed meanwhile, the job is ordered by its next run, because it
+		// hasn't begun.
 		if (!backend.waitsItsTurn) await begin()
 		const { vendorTaskId, ended } = await backend.submit(request, { signal, begin, hold })
 		// `begin` wasn't called if the order failed before its turn. The job has to become active all the same.

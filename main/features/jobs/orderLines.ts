@@ -7,7 +7,7 @@ const LONGEST_WAIT_MS = 60 * 60_000
 /** If the vendor hasn't refused an order after this time, the next one may be sent. */
 const TAKEN_AFTER_MS = 5000
 
-export type Order = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
+export type QueuedOrder = Pick<JobRecord, 'id' | 'providerId' | 'modelId'>
 
 interface Line {
 	/** The message of the vendor's last refusal. */
@@ -29,7 +29,7 @@ export type OrderLines = ReturnType<typeof createOrderLines>
  */
 export function createOrderLines(schedule: (task: () => void, delayMs: number) => unknown) {
 	const lines = new Map<string, Line>()
-	const nameOf = ({ providerId, modelId }: Order) => JSON.stringify([providerId, modelId])
+	const nameOf = ({ providerId, modelId }: QueuedOrder) => JSON.stringify([providerId, modelId])
 
 	function advance(name: string): void {
 		const line = lines.get(name)
@@ -55,13 +55,13 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 
 	return {
 		/** Why the order can't be sent now: the message of the vendor's refusal. `undefined` if it can. */
-		obstacleFor(order: Order): string | undefined {
+		obstacleFor(order: QueuedOrder): string | undefined {
 			const line = lines.get(nameOf(order))
 			return line?.ahead === order.id ? undefined : line?.refusal
 		},
 
 		/** Resolves when it is the order's turn. Rejects when the job is cancelled. */
-		waitForTurn(order: Order, signal: AbortSignal): Promise<void> {
+		waitForTurn(order: QueuedOrder, signal: AbortSignal): Promise<void> {
 			return new Promise((resolve, reject) => {
 				signal.throwIfAborted()
 				const line = lines.get(nameOf(order))
@@ -77,14 +77,14 @@ export function createOrderLines(schedule: (task: () => void, delayMs: number) =
 		},
 
 		/** Call this when an order was taken, or failed although the vendor isn't busy. The next one may then be sent. */
-		passed: (order: Order): void => letFollow(nameOf(order), order.id),
+		passed: (order: QueuedOrder): void => letFollow(nameOf(order), order.id),
 
 		/** Call this when a job has ended, so that the next order doesn't wait for it. */
 		end(id: string): void {
 			for (const name of [...lines.keys()]) letFollow(name, id)
 		},
 
-		refused(order: Order, { message, retryAfterMs = USUAL_WAIT_MS }: VendorRefusal): void {
+		refused(order: QueuedOrder, { message, retryAfterMs = USUAL_WAIT_MS }: VendorRefusal): void {
 			const name = nameOf(order)
 			const line: Line = lines.get(name) ?? { refusal: message, pauses: 0, waiting: [], places: new Map() }
 			lines.set(name, line)

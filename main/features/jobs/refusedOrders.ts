@@ -3,10 +3,10 @@ import { errorText, type JobRecord, sentenceOf } from '#shared'
 import { explainRefusal } from '../providers/explainRefusal'
 import { isWithoutModel } from '../providers/findServing'
 import { noteRefusal } from '../providers/store'
-import type { Order } from './orderLines'
+import type { QueuedOrder } from './orderLines'
 import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
-type SentOrder = Order & Pick<JobRecord, 'nodeId' | 'result'>
+type SentOrder = QueuedOrder & Pick<JobRecord, 'nodeId' | 'result'>
 
 /** The outcome of a step if the vendor has refused its order for a reason that the app knows. Otherwise `undefined`. */
 export async function afterRefusal(

@@ -1,6 +1,6 @@
 import type { MediaFacts } from './ffprobe'
 import type { GridLayout } from './gridLayout'
-import { asPlayed, type ClipFacts, type Frame, inputArgs, joinGraph } from './joinClips'
+import { type ClipFacts, type Frame, inputArgs, joinGraph, playbackFilters } from './joinClips'
 import { quoteForFilter } from './quoteForFilter'
 
 export const FILM_SOUND_ARGS = ['-c:a', 'aac', '-b:a', '192k', '-movflags', '+faststart']
@@ -29,7 +29,7 @@ export function buildImageGridArgs(
 		const isNumbered = number && fontFile !== undefined
 		const label = isLast && !isNumbered ? 'outv' : `b${index}`
 		// The timestamps are reset, because many films begin with sound alone, which would leave the cell black.
-		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${asPlayed(facts)}${fit}[s${index}]`)
+		parts.push(`[${index + 1}:v]setpts=PTS-STARTPTS,${playbackFilters(facts)}${fit}[s${index}]`)
 		parts.push(`[${previous}][s${index}]overlay=x=${x}+(${cellWidth}-w)/2:y=${y}+(${cellHeight}-h)/2[${label}]`)
 		previous = label
 		if (!isNumbered) continue

@@ -34,7 +34,7 @@ const FROM_HDR =
  * as in films of some camcorders, become square. A clip without a duration is usually a picture. Its pixels stay as
  * they are, because browsers show them as squares.
  */
-export const asPlayed = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'durationSec'>): string =>
+export const playbackFilters = ({ isHdr, durationSec }: Pick<MediaFacts, 'isHdr' | 'durationSec'>): string =>
 	`${isHdr ? FROM_HDR : ''}${durationSec > 0 ? 'scale=iw*sar:ih,' : ''}`
 
 /**
@@ -60,7 +60,7 @@ export function joinGraph(clips: ClipFacts[], { width, height, fps }: Frame): st
 		return sound + (seconds > 0 ? `,atrim=0:${seconds.toFixed(6)}` : '')
 	}
 	const parts = clips.flatMap((clip, index) => [
-		`[${index}:v]${asPlayed(clip)}${fit}[v${index}]`,
+		`[${index}:v]${playbackFilters(clip)}${fit}[v${index}]`,
 		`${soundOf(clip, index)}[a${index}]`,
 	])
 	const tracks = clips.map((_, index) => `[v${index}][a${index}]`).join('')

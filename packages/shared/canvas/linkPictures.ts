@@ -1,8 +1,8 @@
 import { isAssetUrl } from '../generation/assets'
 
 /**
- * Matches a picture in a Markdown text. Only its beginning is matched if the rest has characters for which a Markdown
- * parser might end the picture elsewhere.
+ * Matches a picture in a Markdown text, such as `![a cat](https://…)`. If the picture has characters that Markdown
+ * parsers read in different ways, only its beginning `![` is matched.
  */
 const PICTURE = /(!+)(\[(?:[^[\]\\`<]*\]\(([^\s\p{Cc}()<>\\`]+)(?: "[^"()[\]<>\\`\n]*")?\))?)/gu
 
@@ -10,9 +10,9 @@ const PICTURE = /(!+)(\[(?:[^[\]\\`<]*\]\(([^\s\p{Cc}()<>\\`]+)(?: "[^"()[\]<>\\
 export const picturesIn = (text: string): string[] => [...text.matchAll(PICTURE)].flatMap(([, , , url]) => url ?? [])
 
 /**
- * Turns web pictures into links in a text that an agent or a text model has written. Loading a picture sends its whole
- * URL to a server, and the model may have put private data there. A link is opened only by a click. A picture stays one
- * if `PICTURE` finds its URL, and that belongs to a file of the app or `isKnown`.
+ * Turns web pictures into links in a text that an agent or a text model has written. Loading a picture sends its URL to
+ * a server, and the model may have put private data there. Pictures of the app and those with a known URL stay
+ * pictures.
  */
 export const linkPictures = (text: string, isKnown: (url: string) => boolean): string =>
 	text.replace(PICTURE, (marked: string, marks: string, link: string, url = '') => {

@@ -53,8 +53,8 @@ export function libraryEntries({ fileIds, kinds }: NodeData = {}): LibraryEntry[
 	)
 }
 
-const GO_BY_PICTURES_ALONE = new Set(['image', 'ngrid_image', 'model3d', 'style'])
-export const goesByPicturesAlone = ({ type }: Pick<CanvasNode, 'type'>): boolean => GO_BY_PICTURES_ALONE.has(type)
+const USE_ONLY_PICTURES = new Set(['image', 'ngrid_image', 'model3d', 'style'])
+export const usesOnlyPictures = ({ type }: Pick<CanvasNode, 'type'>): boolean => USE_ONLY_PICTURES.has(type)
 
 /**
  * The file that `source` lends to `target`. If `target` can use only pictures, a library lends a picture, provided that
@@ -65,7 +65,7 @@ export function lentTo(
 	source: Pick<CanvasNode, 'type' | 'data'>,
 	lent = lentBy(source),
 ): Asset | undefined {
-	if (source.type !== 'asset_library' || lent?.kind === 'image' || !goesByPicturesAlone(target)) return lent
+	if (source.type !== 'asset_library' || lent?.kind === 'image' || !usesOnlyPictures(target)) return lent
 	const picture = libraryEntries(source.data).find(({ kind }) => kind === 'image')
 	return picture ? { assetUrl: picture.url, kind: 'image' } : lent
 }

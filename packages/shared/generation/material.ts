@@ -4,11 +4,11 @@ import { aspectHeightRatio, oneCell } from '../canvas/resultGrid'
 import {
 	type Asset,
 	type AssetKind,
-	goesByPicturesAlone,
 	lentBy,
 	lentTo,
 	libraryEntries,
 	sourceNodes,
+	usesOnlyPictures,
 	type WiredNodes,
 } from './lends'
 import { type Look, lookOf, styleCarrier } from './nodeLook'
@@ -52,7 +52,7 @@ export function collectMaterial(
 	const own = textsOf(node.data?.refFileIds)
 	const [first] = own
 	const isItsOwn = first !== undefined && textsOf(node.data?.assetUrls).includes(first)
-	const wired = firstOf('image') ?? (goesByPicturesAlone(node) ? undefined : firstOf('video'))
+	const wired = firstOf('image') ?? (usesOnlyPictures(node) ? undefined : firstOf('video'))
 	const shown = isItsOwn ? board.nodes.find(({ id }) => id === node.id) : first === undefined && wired?.source
 	const given: Asset | undefined = first === undefined ? undefined : { assetUrl: first, kind: 'image' }
 	const fromLibrary = wired?.source.type === 'asset_library' ? wired.asset : undefined

@@ -41,7 +41,7 @@ export function isReason<Thrown>(
 	return typeof why === 'object' && names.includes(why.name)
 }
 
-/** Applies `change` to every text except the sentences of the app's own reasons. */
+/** Changes the texts that come from elsewhere, such as a vendor's message. The app's own sentences stay as they are. */
 export function changeWords(why: Reason, change: (words: string) => string): Reason
 export function changeWords(why: Why, change: (words: string) => string): Why
 export function changeWords(why: Why, change: (words: string) => string): Why {

@@ -30,7 +30,10 @@ const NARROW_GAPS: Record<string, string | undefined> = {
 	status: "(?<status>\\d{3}(?: [A-Za-z' -]*)?)",
 }
 
-/** The sentences of all reasons. `parts` has the texts and the gap names in turn, `words` only the texts. */
+/**
+ * The sentences of all reasons, divided at their gaps. "No key for {provider}." has the `parts` "No key for ",
+ * "provider" and ".", and the `words` "No key for " and ".".
+ */
 let sentences: { name: ReasonName; parts: string[]; words: string[] }[] | undefined
 
 /**

@@ -1,6 +1,6 @@
 /**
- * Why something was not published, or perhaps not. The publishing plugin is built with some of these sentences, and the
- * app recognises them by their text. So a reworded one needs a new version of that plugin.
+ * The reasons why a post has failed, or may have failed. The publishing plugin contains some of these sentences, and
+ * the app recognises them by their text. So if you reword one, raise the version of that plugin.
  */
 export const publishReasons = {
 	noPublishAccount: '未选择账号(也没设置账号 tag)',

@@ -1,8 +1,8 @@
 import { frameKey } from './shots'
 
 /**
- * The URLs of the pictures that were made or picked for each brief, the last chosen one first. A brief is a text that
- * says what a picture has to show. The brief of a film is the URL of its first frame.
+ * The URLs of the pictures and films that were made or picked for each brief, the last chosen one first. The brief of a
+ * picture is a text that says what it has to show. The brief of a film is the URL of its first frame.
  */
 export type Briefs = Readonly<Record<string, string[] | undefined>>
 

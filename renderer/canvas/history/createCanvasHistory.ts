@@ -171,7 +171,7 @@ export function createCanvasHistory(initial: HistoryState, followUp: FollowUp = 
 			moveTo(0)
 		},
 		lastStep: () => steps[current]!,
-		// If the step was dropped, `isFollowed` tells whether there is anything to undo.
+		// A full history drops its oldest steps. A dropped step is followed by all that are left.
 		isFollowed: (step) => current > Math.max(0, steps.indexOf(step as Step)),
 		held: () => [pending?.state, ...steps.map(({ state, sideChange }) => [state, sideChange?.held()])],
 	}

@@ -4,7 +4,7 @@ import { useWorkspace } from '../workspace/useWorkspace'
 const find = (selector: string): DOMRect | undefined => document.querySelector(selector)?.getBoundingClientRect()
 
 /** The lower right corner of the canvas's name, which lies in the upper left corner of the canvas. */
-export const nameCorner = (): { right: number; bottom: number } => {
+export const cornerOfCanvasName = (): { right: number; bottom: number } => {
 	const { left, top } = useCanvasBox.getState()
 	const name = find('[data-canvas-name]')
 	return name ? { right: name.right - left, bottom: name.bottom - top } : { right: 0, bottom: 0 }

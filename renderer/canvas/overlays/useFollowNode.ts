@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
-import { followPanel, freeHeight, freeWidth, nameCorner } from './surroundings'
+import { cornerOfCanvasName, followPanel, freeHeight, freeWidth } from './surroundings'
 
 export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
@@ -14,7 +14,7 @@ export interface FollowedNode {
 	 * The free part of the canvas, left of the side panel and above the toolbar. `name` is the lower right corner of the
 	 * canvas's name, which lies at the upper left.
 	 */
-	canvas: { width: number; freeHeight: number; name: ReturnType<typeof nameCorner> }
+	canvas: { width: number; freeHeight: number; name: ReturnType<typeof cornerOfCanvasName> }
 }
 
 /**
@@ -31,7 +31,7 @@ export function useFollowNode(
 		const follower = element.current
 		if (!follower) return
 		const measure = () => {
-			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: nameCorner() }
+			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: cornerOfCanvasName() }
 			// Wide bars use this variable to leave room for the side panel.
 			follower.style.setProperty('--free-width', `${canvas.width}px`)
 			return { size: { width: follower.offsetWidth, height: follower.offsetHeight }, canvas }

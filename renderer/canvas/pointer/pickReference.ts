@@ -42,7 +42,7 @@ export function pickReference(node: CanvasNode, callbacks: CanvasCallbacks): voi
  * are picked, tries to add it as one. With the connect tool, tries to wire the only selected node to it. Returns
  * `false` if neither applies.
  */
-export function wireFound(found: CanvasNode, callbacks: CanvasCallbacks): boolean {
+export function wireToFoundNode(found: CanvasNode, callbacks: CanvasCallbacks): boolean {
 	if (isPicking()) {
 		addReference(found, callbacks)
 		return true

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef } from 'react'
 import { searchNodes } from '#shared'
-import { wireFound } from '../pointer/pickReference'
+import { wireToFoundNode } from '../pointer/pickReference'
 import { isEditable } from '../pointer/pressNode'
 import { NodeSearchPopup } from '../quick-add/NodeSearchPopup'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
@@ -70,7 +70,7 @@ export function NodeSearch() {
 			onQueryChange={(search) => useView.setState({ search })}
 			onSelect={(id) => {
 				const found = nodeById(id)
-				if (found && wireFound(found, callbacks)) return goBack()
+				if (found && wireToFoundNode(found, callbacks)) return goBack()
 				unfoldAround(id)
 				focusNode(id)
 				close()

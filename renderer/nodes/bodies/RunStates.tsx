@@ -172,7 +172,7 @@ function FailureNotice({ node }: { node: CanvasNode }) {
 	)
 }
 
-/** In nodes below this height, the buttons are beside the name, so that the reason gets their line. */
+/** In nodes lower than this, the buttons are beside the name. That leaves more room for the error below. */
 const LOW_PX = 160
 
 function FailedBody({ node }: { node: CanvasNode }) {

@@ -48,7 +48,7 @@ const showsMadeBy = ({ id, data }: CanvasNode, node: CanvasNode, { edges }: Wire
 	edges.some(({ sourceId, targetId }) => sourceId === id && targetId === node.id)
 
 /** Picks the nodes whose film or picture a composite is making anew. Their own `status` doesn't tell that. */
-export function joinedAnew(shown: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
+export function nodesBeingRejoined(shown: readonly CanvasNode[], board: WiredNodes): CanvasNode[] {
 	const atWork = board.nodes.filter((node) => node.type === 'video_composite' && isRunning(node))
 	return shown.filter((node) =>
 		atWork.some((composite) => {

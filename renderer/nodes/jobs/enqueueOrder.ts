@@ -1,7 +1,7 @@
 import { type CanvasNode, TASK_BY_JOB_TYPE } from '#shared'
 import { buildJobInput, givenOf, type Output, outputOf, type Wish } from '#vendors'
 import { ipcClient } from '../../core/ipcClient'
-import type { Generation, Order } from '../kinds/nodeKind'
+import type { Generation, PromptOrder } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { useRunners } from '../models'
 import { knownFileShape } from '../references/fileShapes'
@@ -34,5 +34,5 @@ export const enqueueOrder =
 	}
 
 /** The output settings that this order uses, and the values that the user can choose for them. */
-export const outputOfOrder = (node: CanvasNode, board: WiredNodes, { task, request }: Order): Output =>
+export const outputOfOrder = (node: CanvasNode, board: WiredNodes, { task, request }: PromptOrder): Output =>
 	outputOf(wishOf(node, board), task, givenOf(request, kindOfNode(node).capability))

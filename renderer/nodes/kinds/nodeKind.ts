@@ -56,7 +56,7 @@ export interface NodeKind {
 export interface ChoicesProps {
 	node: CanvasNode
 	/** What sending the prompt now would order. */
-	order: Order
+	order: PromptOrder
 	/** Puts the focus back into the prompt. */
 	onDone(): void
 }
@@ -75,7 +75,7 @@ export interface Generation {
 	 * Describes the job that would be ordered. Called with every change of the prompt, so it sends nothing and never
 	 * throws. Without `prompt`, the prompt that the node stores is used.
 	 */
-	order(node: CanvasNode, board: WiredNodes, prompt?: string): Order
+	order(node: CanvasNode, board: WiredNodes, prompt?: string): PromptOrder
 	/** Why the order can't be sent now. */
 	refusal(node: CanvasNode, board: WiredNodes): Refusal | undefined | Promise<Refusal | undefined>
 	/** The changes that put the results into the node's data. */
@@ -92,7 +92,7 @@ export interface Generation {
 
 export type CostRequest = Parameters<typeof ipcClient.jobs.estimateCost.invoke>[0]
 
-export interface Order {
+export interface PromptOrder {
 	/** The settings name a model for each task. That model is asked if none is chosen for the node. */
 	task: AiTask
 	/** What the price is estimated from. `undefined` if no prices are known. */

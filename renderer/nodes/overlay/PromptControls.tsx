@@ -6,7 +6,7 @@ import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
 import { IconButton, ignoreSecondClick, keepFocus, ToolbarDivider } from '../../ui'
 import { cancelRun, isRunning } from '../generation/runs'
-import type { Order } from '../kinds/nodeKind'
+import type { PromptOrder } from '../kinds/nodeKind'
 import { kindOfNode } from '../kinds/nodeKinds'
 import { useRunners } from '../models'
 import { nodeSkills } from '../nodeFields'
@@ -22,7 +22,7 @@ interface PromptControlsProps {
 	node: CanvasNode
 	text: string
 	/** What sending the text now would order. */
-	order?: Order
+	order?: PromptOrder
 	onSend(): void
 	onReplaceText(text: string): void
 	/** Moves the focus back to the prompt. */

@@ -13,7 +13,7 @@ import { Badge, Button, ErrorLine, IconButton, Menu, MenuItem } from '../../ui'
 import { forgetUploadError, useNodeUpload } from '../assets/nodeUploads'
 import { KeepEvents } from '../bodies/KeepEvents'
 import { sourcesToCome } from '../composite/compositeInputs'
-import { joinedAnew } from '../composite/landComposite'
+import { nodesBeingRejoined } from '../composite/landComposite'
 import { executeNode } from '../defined/executeNode'
 import { withData } from '../nodeFields'
 import { SourceNames } from '../references/SourceNames'
@@ -156,7 +156,7 @@ interface SourceProps {
 function Source({ node, upstream: { films, images }, post }: SourceProps) {
 	const { t, locale } = useLocale()
 	const sources = useCanvas(useShallow((board) => postSources(node.id, board)))
-	const joined = useCanvas(useShallow((board) => joinedAnew(sources, board)))
+	const joined = useCanvas(useShallow((board) => nodesBeingRejoined(sources, board)))
 	const { atWork, empty, outdated } = sourcesToCome(sources)
 	const found =
 		films.length > 0

@@ -3,7 +3,7 @@ import { nodeById, useCanvas } from '../../canvas/store'
 import { translateStored } from '../../core/locale'
 import { followUploads } from '../assets/nodeUploads'
 import { sourcesToCome } from '../composite/compositeInputs'
-import { joinedAnew } from '../composite/landComposite'
+import { nodesBeingRejoined } from '../composite/landComposite'
 import { refuseFor, refuseWhileUploading } from '../generation/sources'
 import { countedNames } from '../references/countedNames'
 import { lentKinds, sourceNodes, type WiredNodes } from '../references/upstreamAssets'
@@ -52,7 +52,7 @@ export function refuseUnfinishedPost(nodeId: string): void {
 	refuseWhileUploading(nodeId, board)
 	const sources = postSources(nodeId, board)
 	const { atWork, empty } = sourcesToCome(sources)
-	refuseFor([...atWork, ...joinedAnew(sources, board)][0], 'source.atWork')
+	refuseFor([...atWork, ...nodesBeingRejoined(sources, board)][0], 'source.atWork')
 	// Without its film, only the cover would be posted, or the film of another node.
 	const lacking = empty.find((source) => lentKinds(source)[0] === 'video')
 	refuseFor(lacking, 'source.noFilm')

@@ -1,13 +1,13 @@
 import type { FilmOutput, VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
-import { type LentPicture, readLentPicture } from '../../assets/lentPicture'
+import { type PictureForVendor, readPictureForVendor } from '../../assets/pictureForVendor'
 import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
 /** Adapters get images as bytes, and if possible also as public URLs. Videos and sounds only come as URLs. */
 export async function buildVideoRequest(
 	input: JobInput,
-	readAsset: (reference: string) => Promise<LentPicture> = readLentPicture,
+	readAsset: (reference: string) => Promise<PictureForVendor> = readPictureForVendor,
 	signReferences: typeof signGenerationRefs = signGenerationRefs,
 ): Promise<VideoRequest> {
 	const firstFrame = filledText(input.imageAssetUrl)

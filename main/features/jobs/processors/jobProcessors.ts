@@ -9,7 +9,7 @@ import {
 } from '#ai'
 import { TASK_BY_JOB_TYPE } from '#shared'
 import { signGenerationRefs } from '../../assets/generationRefs'
-import { lendFile } from '../../assets/lentPicture'
+import { lendFile } from '../../assets/pictureForVendor'
 import { filledText, numberOf } from '../jobInput'
 import { buildImageRequest } from './buildImageRequest'
 import { buildVideoRequest } from './buildVideoRequest'

@@ -1,7 +1,7 @@
 import { type ThreeDRequest, threeDAdapterFor } from '#ai'
 import { sniffMimeType } from '../../assets/assetBytes'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
-import { readLentPicture } from '../../assets/lentPicture'
+import { readPictureForVendor } from '../../assets/pictureForVendor'
 import { filledText, type JobInput, textsOf } from '../jobInput'
 import type { JobProcessor } from './jobProcessor'
 import { makeRouteProcessor } from './routeProcessor'
@@ -30,7 +30,7 @@ async function build3dRequest({
 
 /** A public URL of the picture, or a data URL that contains the picture. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
-	const { bytes, isRemade } = await readLentPicture(reference)
+	const { bytes, isRemade } = await readPictureForVendor(reference)
 	const [publicUrl] = isRemade ? [] : await ifSoonSigned(signGenerationRefs([reference]))
 	return publicUrl ?? `data:${sniffMimeType(bytes)};base64,${Buffer.from(bytes).toString('base64')}`
 }

@@ -2,9 +2,9 @@ import { Failure, reason } from '#shared'
 import type { SitePage } from '../sessions/pageTasks'
 import type { Result } from './media'
 import { addressesOf, findFullPicture, findResults, learnSentPictures, MOST_LOOKS } from './pictures'
-import { beginningOf, type ComposerTools, lastWords, type Order, sendOrder } from './sendOrder'
+import { beginningOf, type ComposedOrder, type ComposerTools, lastWords, sendOrder } from './sendOrder'
 
-interface PictureOrder extends Pick<Order, 'text' | 'sending' | 'press'> {
+interface PictureOrder extends Pick<ComposedOrder, 'text' | 'sending' | 'press'> {
 	site: 'Doubao' | 'Yuanbao'
 	/** The number of reference pictures that are sent along. */
 	references: number

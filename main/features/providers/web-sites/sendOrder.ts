@@ -57,7 +57,7 @@ const haveChanged = (now: Traces, before: Traces): boolean =>
 		return value && earlier !== undefined && value !== earlier
 	})
 
-export interface Order {
+export interface ComposedOrder {
 	name: string
 	text: string
 	sending: Sending
@@ -70,7 +70,7 @@ const PRESSES = 3
 const LOOKS = 50
 
 /** Writes the order and sends it. `press` is called again only if the page doesn't show that the order was taken. */
-export async function sendOrder(page: ComposerPage, { name, text, sending, press }: Order): Promise<void> {
+export async function sendOrder(page: ComposerPage, { name, text, sending, press }: ComposedOrder): Promise<void> {
 	await writePrompt(page, name, text)
 	const words = beginningOf(text)
 	const before = await page.run(readTraces, words)

@@ -1,7 +1,7 @@
 import { access, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { clipOf, type MediaFacts, probeMedia } from '../../../media/ffprobe'
-import { asPlayed } from '../../../media/joinClips'
+import { playbackFilters } from '../../../media/joinClips'
 import { runFfmpeg } from '../../../media/runFfmpeg'
 import { openAt } from '../../../media/videoOpArgs'
 import { defineTool, fail, succeed } from '../agentTool'
@@ -60,7 +60,7 @@ async function writeFrame(
 	picture: string,
 	{ side, facts, signal }: { side: number; facts: MediaFacts; signal: AbortSignal },
 ): Promise<void> {
-	const fit = `${asPlayed(facts)}scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
+	const fit = `${playbackFilters(facts)}scale=w='min(${side},iw)':h='min(${side},ih)':force_original_aspect_ratio=decrease,format=rgb24`
 	const { args, filter } = openAt(clip, seconds, facts)
 	const one = [...args, '-frames:v', '1', '-vf', `${filter},${fit}`]
 	// After the last frame ffmpeg writes no picture, but reports no error. Then the last three seconds are read instead:

@@ -6,14 +6,14 @@ import { storeGeneratedAsset } from './storeAsset'
 /** Some vendors refuse pictures with a longer side, such as panoramas. */
 const LONGEST_SIDE_PX = 6000
 
-export interface LentPicture {
+export interface PictureForVendor {
 	bytes: Uint8Array
 	/** The picture was converted, so the file at its URL is a different one. */
 	isRemade?: boolean
 }
 
 /** Reads a picture for a vendor, and converts it if it is too large, stored rotated, or in print colours. */
-export async function readLentPicture(reference: string): Promise<LentPicture> {
+export async function readPictureForVendor(reference: string): Promise<PictureForVendor> {
 	const { bytes } = await resolveAssetBytes(reference)
 	// A picture that can't be read here is sent as it is, because the vendor may be able to read it.
 	const remade = await remake(bytes).catch(() => undefined)
@@ -21,13 +21,13 @@ export async function readLentPicture(reference: string): Promise<LentPicture> {
 }
 
 /**
- * Like `readLentPicture`, for vendors that download the file. Returns the URL of a new asset if the picture had to be
- * converted, and otherwise the given reference.
+ * Like `readPictureForVendor`, for vendors that download the file. Returns the URL of a new asset if the picture had to
+ * be converted, and otherwise the given reference.
  */
 export async function lendFile(reference: string): Promise<string> {
 	if (!mimeForName(reference).startsWith('image/')) return reference
 	// A file elsewhere on the web can't be read here, but the vendor can download it.
-	const picture = await readLentPicture(reference).catch(() => undefined)
+	const picture = await readPictureForVendor(reference).catch(() => undefined)
 	if (!picture?.isRemade) return reference
 	return (await storeGeneratedAsset(picture.bytes, sniffMimeType(picture.bytes))).assetUrl
 }
