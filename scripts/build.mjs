@@ -108,6 +108,7 @@ const processBuilds = [
 	fileBuild('main/launcher.ts', 'dist/launcher'),
 	fileBuild('main/features/documents/documentWorker.ts', 'dist/documents'),
 	fileBuild('main/features/jobs/jobsThread.ts', 'dist/jobs'),
+	fileBuild('main/features/plugins/hangWatcher.ts', 'dist/plugin-watcher'),
 	publishAdaptersBuild,
 ]
 

@@ -95,17 +95,24 @@ async function killAfter(userData: string, file: string): Promise<void> {
 	await vi.waitFor(() => expect(processesOf(userData)).toEqual([]), 20_000)
 }
 
-test('a plugin that never ends in the main process is disabled at the next start, which says so', async () => {
-	const userData = newUserData()
-	settleUser(userData)
-	const main = 'export default class { constructor(_, app) { this.onload = () => app.provider.register() } }'
-	writePlugin(userData, 'endless', { 'main.js': main, 'service.js': 'while (true) {}' })
-	await killAfter(userData, 'running-plugin.txt')
-	const { page } = await openCanvas(userData)
-	await sees(page, '插件「endless」让应用停止了响应，已将它停用')
-	const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
-	expect(enabled.map(({ id }) => id)).not.toContain('endless')
-}, 120_000)
+test.each([
+	['while it is loaded', 'while (true) {}'],
+	['later', 'setTimeout(async () => { await null; while (true) {} })'],
+])(
+	'a plugin that blocks the main process %s is named and disabled at the next start',
+	async (_, service) => {
+		const userData = newUserData()
+		settleUser(userData)
+		const main = 'export default class { constructor(_, app) { this.onload = () => app.provider.register() } }'
+		writePlugin(userData, 'endless', { 'main.js': main, 'service.js': service })
+		await killAfter(userData, 'running-plugin.txt')
+		const { page } = await openCanvas(userData)
+		await sees(page, '插件「endless」让应用停止了响应，已将它停用')
+		const enabled = await call<{ id: string }[]>(page, 'plugins.listEnabled')
+		expect(enabled.map(({ id }) => id)).not.toContain('endless')
+	},
+	120_000,
+)
 
 test('a window that a plugin has blocked twice after its start opens without plugins, and says so', async () => {
 	const userData = newUserData()
