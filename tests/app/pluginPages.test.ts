@@ -129,8 +129,10 @@ test('a window that a plugin has blocked twice after its start opens without plu
 		await killAfter(userData, 'plugin-data/looper.json')
 		rmSync(join(userData, 'plugin-data/looper.json'))
 	}
-	const { page } = await openCanvas(userData)
+	const { app, page } = await openCanvas(userData)
 	await sees(page, '此窗口已连续两次停止响应')
+	await call(page, 'windows.open', 'plugins')
+	await sees(await app.page('plugins'), '画布已连续两次停止响应')
 	expect(await call(page, 'plugins.listEnabled')).toContainEqual(expect.objectContaining({ id: 'looper' }))
 }, 120_000)
 

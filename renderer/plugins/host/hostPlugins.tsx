@@ -4,6 +4,7 @@ import { ipcClient } from '../../core/ipcClient'
 import { isMainWindowPage } from '../../core/isMainWindowPage'
 import { translateReason, translateStored } from '../../core/locale'
 import { onPush } from '../../core/pageBridge'
+import { readStored, writeStored } from '../../core/pageStorage'
 import { Button, endToast, toast } from '../../ui'
 import { blockedStarts } from './blockedStarts'
 import { loadingMark } from './loadingMark'
@@ -11,6 +12,8 @@ import { pluginManager } from './PluginManager'
 
 /** How often in a row a window may stop responding right after its start until it opens without plugins. */
 const MAX_BLOCKED = 2
+/** Stored while the canvas runs without plugins. */
+const WITHOUT_PLUGINS_KEY = 'vellora:canvas-without-plugins'
 
 /**
  * Runs the enabled plugins in this page, and follows when one is enabled or disabled in any window. The returned
@@ -36,6 +39,12 @@ export function hostPlugins(): () => void {
 }
 
 async function enableAll(): Promise<void> {
+	if (isMainWindowPage()) writeStored(WITHOUT_PLUGINS_KEY, undefined)
+	else if (readStored(WITHOUT_PLUGINS_KEY)) {
+		// The plugin would block this window too, and people may have opened it to disable that plugin.
+		warn('plugins-blocked', translateStored('plugin.host.withoutPluginsEither'))
+		return
+	}
 	const suspects = loadingMark.take()
 	const running = loadingMark.takeRunning()
 	const blocked = blockedStarts.begin()
@@ -50,6 +59,7 @@ async function enableAll(): Promise<void> {
 		if (blockedBy) await disableBlocker(blockedBy)
 		else if (blocked >= MAX_BLOCKED && enabled.some(({ manifest }) => manifest.main)) {
 			blockedStarts.forget()
+			if (isMainWindowPage()) writeStored(WITHOUT_PLUGINS_KEY, 'yes')
 			warn('plugins-blocked', translateStored('plugin.host.withoutPlugins'))
 			return
 		}

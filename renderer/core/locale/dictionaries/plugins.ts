@@ -20,6 +20,10 @@ export const plugins = {
 		'此窗口已连续两次停止响应，因此没有在其中运行任何插件。请在插件管理器中停用有问题的插件，然后重启应用。',
 		'This window has stopped responding twice, so no plugins run in it. Disable the one to blame in the plugin manager, then restart the app.',
 	],
+	'plugin.host.withoutPluginsEither': [
+		'画布已连续两次停止响应，因此这里也没有运行任何插件。请在插件管理器中停用有问题的插件，然后重启应用。',
+		'The canvas has stopped responding twice, so no plugins run here either. Disable the one to blame in the plugin manager, then restart the app.',
+	],
 	'plugin.host.failed': [
 		'插件「{plugin}」无法在此窗口运行：{why}',
 		'The plugin "{plugin}" does not run in this window: {why}',
