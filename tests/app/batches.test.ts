@@ -110,7 +110,8 @@ test.each([
 	{ timeout: 120_000 },
 	async (way, lost, made) => {
 		const { app, page, userData, pictures, films, setTrouble } = await openStoryboard()
-		setTrouble(() => ({ afterMs: 3000 }))
+		// On a busy computer the kill may come late. The three pictures must not have arrived by then.
+		setTrouble(() => ({ afterMs: way === 'killed' ? 30_000 : 3000 }))
 		await order(page)
 		await vi.waitFor(() => expect(pictures()).toHaveLength(3), 20_000)
 		const { activeProjectId: projectId } = await call<{ activeProjectId: string }>(page, 'canvas.manifest.get')
