@@ -323,7 +323,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		 * Otherwise a new order is sent. A job that hasn't failed is left alone, so a double click doesn't cost twice.
 		 */
 		async retry(jobId: string): Promise<void> {
-			const patchOf = (job: JobRecord) => (jobPhase(job) === 'reclaimable' ? { firstSubmitAt: now() } : UNORDERED)
+			const patchOf = (job: JobRecord) =>
+				// A `firstSubmitAt` of 0 stays, because the user has seen the price of a new order.
+				jobPhase(job) === 'reclaimable' ? { firstSubmitAt: job.firstSubmitAt && now() } : UNORDERED
 			await restart(jobId, patchOf, ({ status }) => status === 'failed')
 		},
 

@@ -362,7 +362,7 @@ test.each([
 		{ type: 'image_gen', status: 'queued', input: { count: 2 }, result: { ...one, missing: 1 } },
 		'completed',
 	],
-	['is tried again, and lost', { status: 'queued', vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'reclaimable'],
+	['is tried again, and lost', { status: 'queued', vendorTaskId: 'old', firstSubmitAt: 0 }, 'reclaimable'],
 	['is taken, and then refused', { vendorTaskId: 'old', firstSubmitAt: 999_000 }, 'failed'],
 ] as const)('a copy of the data folder orders nothing, where a job %s', async (what, left, phase) => {
 	const { engine, store, backend, pass } = newEngine()
@@ -486,6 +486,19 @@ test('a task that its vendor has lost is ordered anew at the next try, and only 
 	await pass(MINUTE)
 	expect(await store.get(id)).toMatchObject({ status: 'completed' })
 	expect(backend.submit).toHaveBeenCalledTimes(2)
+})
+
+test('a film that is only found to be lost at a retry without a price is not ordered anew before the next one', async () => {
+	const { engine, backend, pass, enqueue } = newEngine()
+	backend.poll.mockResolvedValue({ status: 'running' })
+	const id = await enqueue()
+	await pass(21 * MINUTE)
+	backend.poll.mockResolvedValue({ status: 'failed', message: 'No such task', task: 'lost' })
+	for (const orders of [1, 2]) {
+		await engine.retry(id)
+		await pass(SECOND)
+		expect(backend.submit).toHaveBeenCalledTimes(orders)
+	}
 })
 
 test('a lost task whose new order is refused leaves nothing that may still be had', async () => {

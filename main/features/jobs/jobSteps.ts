@@ -8,7 +8,7 @@ import type { QueuedOrder } from './orderLines'
 import { planNextPoll, pollDelayMs } from './planNextPoll'
 import type { JobProcessor } from './processors/jobProcessor'
 import { afterRefusal, noteTaken } from './refusedOrders'
-import { type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
+import { LOST_TASK, type StepOutcome, type StepTools, UNORDERED, WITHOUT_TASK } from './stepTools'
 
 /**
  * The provider and the model whose price the user has seen. `undefined` if the job names none. After a refusal the job
@@ -86,8 +86,8 @@ export async function pollJob(
 	})
 	const answer = vendor && (await fetchIfDone(job.vendorTaskId, vendor.backend, tools))
 	// A retry gets the result that was paid for. If its vendor can't be asked or has lost the result, a new order goes to
-	// the provider that serves now.
-	if (!answer || (isRetried && answer.task === 'lost'))
+	// the provider that serves now. If the loss is news, the job fails first, and the next retry shows a price.
+	if (!answer || (isRetried && answer.task === 'lost' && job.firstSubmitAt === 0))
 		return submitJob({ ...job, providerId: undefined, modelId: undefined }, processor, tools)
 	const refusal = await afterRefusal(job, answer.error, tools)
 	if (refusal) return refusal
@@ -110,8 +110,8 @@ export async function pollJob(
 			const isVerdict = answer.status === 'failed' && !answer.task
 			const why = decision.reason
 			const error = answer.task === 'unseen' ? await explainUnseen(why, providerId!) : why
-			const ended = { status: 'failed', pollCount, error } as const
-			return { patch: isVerdict ? { ...ended, ...WITHOUT_TASK } : ended, cause: answer.error }
+			const left = isVerdict ? WITHOUT_TASK : answer.task === 'lost' && LOST_TASK
+			return { patch: { status: 'failed', pollCount, error, ...left }, cause: answer.error }
 		}
 		case 'requeue': {
 			const progress = Math.min(95, answer.progress ?? job.progress + 5)

@@ -1,4 +1,6 @@
+import { hasVendor } from '#ai'
 import { type CostQuote, type JobRecord, jobPhase } from '#shared'
+import { providerTypeOf } from '../providers/store'
 import { quoteJobCost } from './costs'
 import { filledText, type JobInput } from './jobInput'
 import { remainingInput } from './madeSoFar'
@@ -14,4 +16,8 @@ export async function quoteRoutedCost(jobType: string, input: JobInput): Promise
 
 /** What a retry of the job would cost. `undefined` if the vendor may still have the paid result. */
 export const quoteRetry = async (job: JobRecord): Promise<CostQuote | undefined> =>
-	jobPhase(job) === 'reclaimable' ? undefined : await quoteRoutedCost(job.type, remainingInput(job))
+	(await mayBeFetched(job)) ? undefined : await quoteRoutedCost(job.type, remainingInput(job))
+
+/** The result is neither lost, nor at a provider that the user has deleted. */
+const mayBeFetched = async (job: JobRecord): Promise<boolean> =>
+	jobPhase(job) === 'reclaimable' && job.firstSubmitAt !== 0 && hasVendor(await providerTypeOf(job.providerId ?? ''))

@@ -54,5 +54,7 @@ export interface StepOutcome {
  * Without `firstSubmitAt`, a retry is a new order. `vendorTaskId` stays, because the job's details show it.
  */
 export const WITHOUT_TASK = { firstSubmitAt: undefined }
+/** The patch for a job whose result the vendor seems to have lost, so that a retry may cost again. */
+export const LOST_TASK = { firstSubmitAt: 0 }
 /** The patch for a job whose order is still to be sent. */
 export const UNORDERED = { ...WITHOUT_TASK, vendorTaskId: undefined }

@@ -44,7 +44,7 @@ export interface JobRecord {
 	pollCount?: number
 	/**
 	 * When the order was sent, or when the last retry began to ask for its result. `undefined` if a retry would be a new
-	 * order.
+	 * order. 0 if the vendor seems to have lost the result: a retry asks for it once more, and else is a new order.
 	 */
 	firstSubmitAt?: number
 	/** Polls in a row that the vendor did not answer properly. */

@@ -1,6 +1,7 @@
 import type { CanvasNode } from '#shared'
 import { useCanvas } from '../../canvas/store'
 import { amendNode } from '../../canvas/workspace/steps'
+import { askAgain } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { onJobEvents } from '../../core/jobEvents'
 import { textOf, withData } from '../nodeFields'
@@ -27,7 +28,10 @@ export function followRetries(): () => void {
 		useCanvas.subscribe((now, before) => now.nodes !== before.nodes && look()),
 		onJobEvents((events) => {
 			const changed = [...events.keys()].filter((jobId) => known.delete(jobId))
-			if (changed.length > 0) look()
+			if (changed.length === 0) return
+			look()
+			// The retry may have found that the paid result is lost, so that the next one costs again.
+			askAgain(['jobs', 'estimateCost', 'ofRetry'])
 		}),
 	]
 	return () => {

@@ -11,6 +11,7 @@ import { redo, undo } from '../../canvas/workspace/actions/undo'
 import { startDocumentLife } from '../../canvas/workspace/documentLife'
 import { recordStep, restartHistory } from '../../canvas/workspace/steps'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
+import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { registerNodes } from '..'
 import { settledData } from '../assets/mediaFiles'
@@ -380,12 +381,16 @@ test('a film that broke off is fetched by a retry, though another vendor with ot
 
 test('a retry tells what it would cost, unless it fetches a paid film', async () => {
 	const price = { priced: true, modelId: 'm', costUsd: 1.15, unit: 'second', asOf: '2026-12' } as const
-	pages.answer({ jobs: { estimateCost: () => price } })
+	let isLost = false
+	const dearer = { ...price, costUsd: 3 }
+	pages.answer({ jobs: { estimateCost: () => price, estimateRetry: () => (isLost ? dearer : undefined) } })
 	await startRun('film', 'rain')
 	await failLast('Too dark')
 	expect(await quoteRetry('film')).toEqual(price)
 	await change(lastJob(), { firstSubmitAt: 1, providerId: 'p', input: { ...asked.at(-1) } })
 	expect(await quoteRetry('film')).toBeNull()
+	isLost = true
+	expect(await quoteRetry('film')).toEqual(dearer)
 	updateNode('film', { data: { ...dataOf('film'), prompt: 'snow' } })
 	expect(await quoteRetry('film')).toEqual(price)
 	expect(asked).toHaveLength(1)
@@ -511,9 +516,12 @@ test('a job that is tried again in the records ends in its node, also when its c
 	await startRun('picture', 'a cat')
 	await failLast('No network')
 	expect(dataOf('picture')?.status).toBe('failed')
+	const price = ['jobs', 'estimateCost', 'ofRetry', 'picture']
+	mainQueryClient.setQueryData(price, 1)
 	tryElsewhere(lastJob())
 	await vi.advanceTimersByTimeAsync(10)
 	expect(dataOf('picture')).toMatchObject({ status: 'active', jobId: lastJob() })
+	expect(mainQueryClient.getQueryState(price)?.isInvalidated).toBe(true)
 	await failLast('No network')
 
 	const left = useCanvas.getState().nodes

@@ -109,7 +109,10 @@ async function newOrder(nodeId: string, written?: string): Promise<NodeOrder | u
 		jobId,
 		status: sources.length > 0 ? 'waiting-upstream' : 'queued',
 		requestMark,
-		quote: async () => (!isPaid && priced ? await ipcClient.jobs.estimateCost.invoke(priced) : null),
+		async quote() {
+			if (isPaid) return await quoteJob(failed)
+			return priced ? await ipcClient.jobs.estimateCost.invoke(priced) : null
+		},
 		written: written === undefined ? undefined : { description, prompt: withMentionsOfNow(nodeId, written, board) },
 		async submit() {
 			// The queue must know the jobs that this one waits for, so their orders are sent first.
@@ -140,6 +143,9 @@ const findJob = async (jobId: unknown): Promise<JobRecord | null> =>
 const tryAgain = async ({ id, status }: JobRecord): Promise<unknown> =>
 	status === 'failed' && ipcClient.jobs.retry.invoke(id)
 
+const quoteJob = async ({ id }: JobRecord): Promise<CostQuote | null> =>
+	(await ipcClient.jobs.estimateRetry.invoke(id)) ?? null
+
 /** Retries the node's failed job, or orders a new one. If that is refused, the node shows why. */
 export async function retryRun(nodeId: string): Promise<void> {
 	leaveOthers(nodeId)
@@ -168,8 +174,13 @@ async function lastOrder(nodeId: string): Promise<NodeOrder | undefined> {
 	const isOwn = failed.type === generation.jobType
 	if (isOwn && !(await isPaidElsewhere(failed, node, generation))) return await newOrder(nodeId)
 	const requestMark = textOf(node.data?.requestMark)
-	const quote = async () => (await ipcClient.jobs.estimateRetry.invoke(failed.id)) ?? null
-	return { jobId: failed.id, status: 'queued', requestMark, quote, submit: () => tryAgain(failed) }
+	return {
+		jobId: failed.id,
+		status: 'queued',
+		requestMark,
+		quote: () => quoteJob(failed),
+		submit: () => tryAgain(failed),
+	}
 }
 
 /**

@@ -113,7 +113,7 @@ export function JobRecordRow({ job, isExpanded, onToggle, onChanged }: JobRecord
 								<Button size="sm" look="quiet" data-tooltip={t('records.retry.tooltip')} onClick={() => retry()}>
 									{t('records.retry')}
 								</Button>
-								<RetryPrice jobId={id} />
+								<RetryPrice key={job.attempts} jobId={id} />
 							</div>
 							<Button size="sm" look="quiet" data-tooltip={t('records.edit.tooltip')} onClick={edit}>
 								{t('records.edit')}
