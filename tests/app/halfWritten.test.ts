@@ -1,5 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { StartedSession } from '../../packages/shared'
+import { installAgent } from './agents/installAgent'
 import { call, press, viewRests } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
@@ -117,4 +119,36 @@ test('what is typed after an order is the next prompt, and orders or deletes not
 		FIELD,
 	)
 	expect(vendor.requests).toHaveLength(2)
+}, 120_000)
+
+test('who answers an agent goes on with the prompt, and who chooses a model for it with the message', async () => {
+	const agent = installAgent()
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('cat', 'image', 0)], edges: [] })
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
+	await press(page, 'AI 代理对话 (ACP)')
+	const message = '[data-side-panel] textarea'
+	await page.waitForSelector(`${message}:focus`)
+	await page.locator('[data-node-id=cat]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type('A cat')
+
+	const canvasId = 'default-canvas'
+	const { sessionId } = await call<StartedSession>(page, 'agent.startForCanvas', { canvasId })
+	await call(page, 'agent.prompt', { sessionId, text: 'ask edit notes.txt' })
+	await page.locator('[data-answers] button').click()
+	await page.waitForSelector('[data-answers]', { hidden: true })
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type(' naps')
+	expect([await written(page, FIELD), await written(page, message)]).toEqual(['A cat naps', ''])
+
+	await page.locator(message).click()
+	await page.keyboard.type('Draw')
+	await press(page, '模型', 'combobox')
+	await page.waitForSelector('[role=option]:focus')
+	await page.keyboard.press('Enter')
+	await page.waitForSelector(`${message}:focus`)
+	await page.keyboard.type(' more')
+	expect([await written(page, FIELD), await written(page, message)]).toEqual(['A cat naps', 'Draw more'])
 }, 120_000)

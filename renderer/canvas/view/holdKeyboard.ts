@@ -10,11 +10,17 @@ import {
 } from '../workspace/keyOwner'
 
 const BARS = '.canvas-overlays'
+const AROUND_PROMPT = `${BARS}, [data-panel]`
+/** What keeps the focus: a panel that covers the canvas, and the chat with an agent until it has moved it to its field. */
+const KEPT_BY_PANEL = '[data-panel], [data-panel]:not([data-side-panel]) *'
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
 
 /** The half-written prompt. A pressed button, an open menu or a dragged node may have the focus meanwhile. */
 let written: HTMLElement | undefined
+
+/** Whether the user is writing a prompt, on the canvas or to an agent. */
+export const isWritingPrompt = (): boolean => written?.isConnected === true
 
 /** Whether the user is writing in a prompt bar. It then stays open, although the pan tool may hide it. */
 export const isPromptHalfWritten = (): boolean =>
@@ -33,7 +39,7 @@ export function holdKeyboard(): () => void {
 
 	/** Returns whether the half-written prompt has got the focus. */
 	const goBack = (): boolean => {
-		if (!written || isInField() || isInPopup()) return false
+		if (!written || isInField() || isInPopup() || document.activeElement?.matches(KEPT_BY_PANEL)) return false
 		written.focus({ preventScroll: true })
 		return focusedPrompt() === written
 	}
@@ -69,14 +75,16 @@ export function holdKeyboard(): () => void {
 		const prompt = focusedPrompt()
 		const field = fieldAt(target)
 		if (field && field !== document.activeElement && !popupHasKeys()) written = undefined
-		// The buttons of the node's own bars leave the caret in an untouched prompt too.
-		else if (prompt && (isTouched(prompt) || target.closest(BARS))) written = prompt
+		// The buttons around a prompt leave the caret there even if it is untouched.
+		else if (prompt && (isTouched(prompt) || prompt.closest(AROUND_PROMPT)?.contains(target))) written = prompt
 		// The prompt was sent meanwhile.
 		else if (prompt === written) written = undefined
 	}
 	const onKeyDown = (event: KeyboardEvent) => {
 		const prompt = focusedPrompt()
 		if (prompt) written = isTouched(prompt) && !['Escape', 'Tab'].includes(event.key) ? prompt : undefined
+		// The user goes on without the mouse, such as in the chat with an agent.
+		else if (event.key === 'Tab' && !isInPopup()) written = undefined
 		else if ((typesCharacter(event) || event.key === 'Backspace') && goBack()) event.stopPropagation()
 	}
 

@@ -10,7 +10,7 @@ const PROMPT = 'textarea[data-prompt]'
 /**
  * An open menu or dialog keeps keys from the canvas, even if the focus was in a row that has just been deleted there.
  */
-const OPEN_POPUP = ':is([role="menu"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
+const OPEN_POPUP = ':is([role="menu"], [role="listbox"], [role="dialog"], [role="alertdialog"])[data-state="open"]'
 
 /** Keys that are meant for a button while it has the focus. */
 const KEPT_BY_BUTTONS = ['Space', 'Delete', 'Backspace']
@@ -20,8 +20,8 @@ const targetOf = ({ target }: KeyboardEvent): Element | undefined => (target ins
 /** Whether a menu, dialog or panel over the canvas takes the keys. */
 export const popupHasKeys = (): boolean => document.querySelector(OPEN_POPUP) !== null || panelHasKeys()
 
-/** Whether the focus is in an open menu, dialog or panel. */
-export const isInPopup = (): boolean => document.activeElement?.closest(`${OPEN_POPUP}, [data-panel="active"]`) !== null
+/** Whether the focus is in an open menu or dialog. */
+export const isInPopup = (): boolean => document.activeElement?.closest(OPEN_POPUP) != null
 
 /** Whether a key press is meant for the canvas, and not for a text field, menu, dialog, panel or button. */
 export function canvasHasKeys(press: KeyboardEvent): boolean {
