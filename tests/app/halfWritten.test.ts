@@ -5,6 +5,7 @@ import { installAgent } from './agents/installAgent'
 import { call, press, viewRests } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
+import { startDisplay } from './startDisplay'
 import { minimaxAudio } from './vendors/minimaxAudio'
 import { startVendor } from './vendors/startVendor'
 
@@ -83,6 +84,24 @@ test('a half-written prompt keeps the caret, whatever people press beside it, un
 		await page.keyboard.press('v')
 	}
 }, 120_000)
+
+test('a pan with the middle button pastes nothing into the prompt', async () => {
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('cat', 'image', 0)], edges: [] })
+	// Only a real display has a text that was selected last.
+	const { page } = await openCanvas(userData, { DISPLAY: await startDisplay() })
+	await page.locator('[data-node-id=cat]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type('Rain')
+	await page.locator(FIELD).click({ count: 2, offset: { x: 9, y: 9 } })
+	await page.keyboard.press('End')
+	await page.mouse.move(900, 40)
+	await page.mouse.down({ button: 'middle' })
+	await page.mouse.move(880, 60)
+	await page.mouse.up({ button: 'middle' })
+	await page.keyboard.type('!')
+	expect(await written(page, FIELD)).toBe('Rain!')
+})
 
 test('what is typed after an order is the next prompt, and orders or deletes nothing', async () => {
 	const apiKey = 'key-1'

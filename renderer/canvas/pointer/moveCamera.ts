@@ -17,5 +17,12 @@ export function panFrom({ clientX, clientY }: PointerEvent): (event: PointerEven
 export function startPanning(down: PointerEvent): void {
 	useView.setState({ isPanning: true })
 	keepPointer(down)
-	followPointer({ onMove: panFrom(down), onEnd: () => useView.setState({ isPanning: false }) })
+	followPointer({
+		onMove: panFrom(down),
+		onEnd(event) {
+			// On Linux, the middle button would paste the text that was selected last into the field with the caret.
+			event?.preventDefault()
+			useView.setState({ isPanning: false })
+		},
+	})
 }
