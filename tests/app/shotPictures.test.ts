@@ -34,6 +34,13 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 
 	await press(page, '添加图槽')
 	await openSlot(1)
+	const prompt = '[aria-label="提示词"]'
+	await page.locator(prompt).click()
+	await page.keyboard.type(' in')
+	await press(page, '2K')
+	await page.waitForSelector(`${prompt}:focus`)
+	await page.keyboard.type(' May')
+	expect(await page.$eval(prompt, (field) => (field as HTMLTextAreaElement).value)).toMatch(/35mm in May$/)
 	await press(page, '生成图片')
 	await page.keyboard.press('Escape')
 	await page.locator('[aria-label="删除该图槽"]').click()

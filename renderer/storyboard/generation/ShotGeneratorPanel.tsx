@@ -94,6 +94,7 @@ export function ShotGeneratorPanel({ shot, kind, imgIdx, ratio, extractedPool }:
 				<TextArea
 					rows={4}
 					aria-label={t('storyboard.promptHeading')}
+					data-prompt
 					placeholder={t(isFilm ? 'storyboard.describeMotionPlaceholder' : 'storyboard.shotImagePromptPlaceholder')}
 					value={prompt}
 					onChange={({ target }) => write(target.value)}
