@@ -13,7 +13,8 @@ test("a picture lands in its slot though that has moved and nobody looks; picked
 	const images = seedream({ apiKey: 'key-1' })
 	const vendor = await startVendor((request) => {
 		const answer = images(request)
-		return answer && { ...answer, afterMs: 1500 }
+		// The slot has to be deleted before its picture arrives, also on a busy computer.
+		return answer && { ...answer, afterMs: 4000 }
 	})
 	onTestFinished(vendor.close)
 	const userData = newUserData()
