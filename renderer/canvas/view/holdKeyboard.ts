@@ -11,7 +11,10 @@ import {
 
 const BARS = '.canvas-overlays'
 const AROUND_PROMPT = `${BARS}, [data-panel]`
-/** What keeps the focus: a panel that covers the canvas, and the chat with an agent until it has moved it to its field. */
+/**
+ * What keeps the focus: a panel that covers the canvas, and the chat with an agent, but not its buttons. When the chat has
+ * just been opened, its field gets the focus a moment later.
+ */
 const KEPT_BY_PANEL = '[data-panel], [data-panel]:not([data-side-panel]) *'
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
