@@ -60,6 +60,7 @@ test('whoever lacks a key, or whose key is refused, is asked last, unless people
 	expect(await writer({ ...gpt, refusal: 'No' }, second)).toBe('second')
 	expect(await writer(second, { ...gpt, refusal: 'No', isDefault: true })).toBe('gpt')
 	expect(await writer(second, { ...gpt, encrypted: true, isDefault: true })).toBe('gpt')
+	expect(await writer(second, { ...gpt, models: [], isDefault: true })).toBe('gpt')
 	expect(await writer(llama, gpt)).toBe('gpt')
 	await setRoute({ task: 'text', providerId: 'gpt', modelId: 'x' })
 	onTestFinished(() => clearRoute('text'))

@@ -206,9 +206,15 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	return able.length > 0 ? able : records
 }
 
+/** Whether the provider lists a model for this. If it has no list, its vendor's usual model counts. */
+const hasListedOrUsualModel = ({ type, apiHost, models }: ProviderRecord, capability: ModelCapability): boolean =>
+	models.length > 0
+		? models.some((model) => canMake(model, capability))
+		: ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
+
 /**
- * The best provider for the task. One that can be asked now goes first, above all if it also lists a model for the
- * task. `merits` holds all criteria, the most important one first.
+ * The best provider for the task. One that can be asked now goes first, above all if it also has a model for the task.
+ * `merits` holds all criteria, the most important one first.
  */
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
 	const records = await recordsFor(task)
@@ -216,7 +222,7 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	const rankOf = (record: ProviderRecord): string => {
 		const isUsable = canBeAsked(record)
 		const isReady = isUsable && !signedOut.has(record)
-		const isCapable = record.models.some((model) => canMake(model, capability))
+		const isCapable = hasListedOrUsualModel(record, capability)
 		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), record.isDefault]
 		return merits.map(Number).join('')
 	}
