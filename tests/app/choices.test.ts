@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { DEFAULT_LAYERS as layers } from '../../packages/shared'
+import { DEFAULT_LAYERS as layers, reasonText } from '../../packages/shared'
 import { call, orderFor, press, sees } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
@@ -117,4 +117,38 @@ test('the bar names the model that will serve, also where the chosen one takes t
 	expect(await orderFor(page, 'film', 'Three colours')).toContain('MiniMax H3')
 	await vi.waitFor(() => expect(vendor.requests).not.toHaveLength(0), 15_000)
 	expect(vendor.requests[0]!.body).toMatchObject({ model: 'MiniMax-H3' })
+})
+
+test('the client who pays is named beside the model, and neither name cuts the other or a button', async () => {
+	const userData = newUserData()
+	settleUser(userData)
+	const { page } = await openCanvas(userData)
+	const provider = { type: 'minimax', apiKey: 'key-1', apiHost: 'http://127.0.0.1:9/v1' }
+	const models = [{ modelId: 'speech-2.8-hd', caps: ['Audio'] }]
+	for (const id of ['Bergmann', 'Lindqvist']) await call(page, 'providers.upsert', { ...provider, id, models })
+	const data = { prompt: 'Rain', status: 'failed', error: reasonText('refusedKey', { provider: 'Bergmann' }) }
+	const place = { x: 400, y: 200, width: 280, height: 130, layerId: layers[0]!.id }
+	const line = { id: 'line', type: 'audio', label: 'Line', ...place, data }
+	await call(page, 'canvas.save', { nodes: [line], edges: [], layers })
+
+	await page.evaluate(() => localStorage.setItem('vellora:locale', 'en-US'))
+	await page.reload()
+
+	await page.locator('[data-node-id="line"]').click()
+	const model = await page.waitForSelector('.prompt-bar ::-p-text(MiniMax Speech 2.8 HD)')
+	await page.waitForSelector('.prompt-bar ::-p-text(· Bergmann)')
+	await page.waitForSelector('.prompt-bar ::-p-text(no price table)')
+	const cut = await model!.evaluate((name) => {
+		const text = document.createRange()
+		text.selectNodeContents(name)
+		return text.getBoundingClientRect().width - name.getBoundingClientRect().width
+	})
+	expect(cut).toBeLessThan(0.01)
+	const rightOf = async (selector: string) => {
+		const { x, width } = (await (await page.$(selector))!.boundingBox())!
+		return x + width
+	}
+	const retry = '[data-node-id="line"] ::-p-aria([name="Retry"][role="button"])'
+	const margin = (await rightOf('[data-node-id="line"]')) - (await rightOf(retry))
+	expect(margin).toBeGreaterThan(8)
 })

@@ -179,15 +179,18 @@ function FailedBody({ node }: { node: CanvasNode }) {
 	const isLow = node.height < LOW_PX
 	const shape = isLow ? ({ size: 'sm' } as const) : { className: 'min-w-0 max-w-full grow' }
 	const ways = (
-		<KeepEvents className={cn('flex min-w-0 items-center gap-1.5', !isLow && 'flex-wrap')}>
+		<KeepEvents
+			// Beside two buttons, a narrow line only has room for the first letters of the price.
+			className={cn('flex min-w-0 items-center gap-1.5', isLow ? '@max-xs:[&>button~button~span]:hidden' : 'flex-wrap')}
+		>
 			<MendButton node={node} {...shape} />
 			<RetryButton node={node} {...shape} />
 		</KeepEvents>
 	)
 	return (
-		<div className="flex h-full flex-col gap-2.5">
+		<div className="@container flex h-full flex-col gap-2.5">
 			<div className="flex items-center justify-between gap-2">
-				<span className="min-w-1/4 truncate font-semibold">{nodeDisplayName(node)}</span>
+				<span className="min-w-10 truncate font-semibold">{nodeDisplayName(node)}</span>
 				{isLow && ways}
 			</div>
 			<div className="min-h-0 overflow-y-auto rounded-md bg-destructive/15 p-2.5">

@@ -18,7 +18,8 @@ export function CostEstimate({ request, className }: CostEstimateProps) {
 		return (
 			<span
 				data-tooltip={t('node.overlay.costEstimate.unpriced')}
-				className={cn('min-w-0 shrink-[999] truncate text-muted-foreground text-xs', className)}
+				// With a smaller factor, the model's name beside it would shrink by a part of a pixel and be cut.
+				className={cn('min-w-0 shrink-[99999] truncate text-muted-foreground text-xs', className)}
 			>
 				{t('node.overlay.costEstimate.unpriced')}
 			</span>

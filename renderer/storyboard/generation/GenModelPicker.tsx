@@ -63,10 +63,12 @@ export function GenModelPicker({ candidates, value, staleLabel, overridden, onSe
 							type="button"
 							aria-current={isSameModel(candidate, value)}
 							onClick={() => pick(() => onSelect(candidate))}
-							className="flex min-h-[30px] w-full items-center gap-2 rounded-md px-2.5 py-1 text-left hover:bg-accent aria-[current=true]:bg-primary/15 aria-[current=true]:text-primary-ink"
+							className="flex min-h-[30px] w-full flex-wrap items-center gap-x-2 rounded-md px-2.5 py-1 text-left hover:bg-accent aria-[current=true]:bg-primary/15 aria-[current=true]:text-primary-ink"
 						>
-							<span className="min-w-0 flex-1 break-words">{knownName(candidate.modelId)}</span>
-							<span className="shrink-0 text-muted-foreground text-xs">{knownName(candidate.providerName)}</span>
+							<span className="min-w-0 max-w-full grow break-words">{knownName(candidate.modelId)}</span>
+							<span className="min-w-0 max-w-full break-words text-muted-foreground text-xs">
+								{knownName(candidate.providerName)}
+							</span>
 						</button>
 					))}
 					{found.length === 0 && <p className="px-2.5 py-1.5 text-muted-foreground">{t('storyboard.noImageModels')}</p>}
