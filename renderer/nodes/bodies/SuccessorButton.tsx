@@ -43,7 +43,7 @@ export function SuccessorButton({
 		>
 			<RotateCw />
 			<span className="flex min-w-0 flex-wrap justify-center gap-x-1.5">
-				<span className="line-clamp-2 min-w-0 break-words">{text}</span>
+				<span className="line-clamp-3 min-w-0 break-words">{text}</span>
 				{price && <span className="whitespace-nowrap font-normal tabular-nums">{price}</span>}
 			</span>
 		</Button>
