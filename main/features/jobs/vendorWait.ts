@@ -48,15 +48,16 @@ export function createVendorWait({ schedule, mayVendorsCome }: WaitOptions) {
 		 * app starts. Jobs that a vendor has taken also wait later, because they may be paid for.
 		 */
 		async during(job: JobRecord, run: WaitingRun, step: () => Promise<StepOutcome>): Promise<StepOutcome> {
-			// A plugin that is still to be loaded now may be there once the step has failed.
-			const wasExpected = isStarting && (await mayVendorsCome())
+			// A plugin that is still to be loaded now may be there once the step has failed. The step doesn't wait for this
+			// answer, because the jobs of a batch would then begin in another order.
+			const wasExpected = isStarting && mayVendorsCome().catch(() => false)
 			try {
 				const outcome = await step()
 				run.missingMs = undefined
 				return saysMissing(job) ? { ...outcome, patch: { error: undefined, ...outcome.patch } } : outcome
 			} catch (error) {
 				if (!(error instanceof MissingVendorError)) throw error
-				const isExpected = wasExpected || (await mayVendorsCome())
+				const isExpected = (await wasExpected) || (await mayVendorsCome())
 				// If nothing was ordered yet, a caller that waits for the result is told at once what is missing.
 				const isAwaited = isStarting && job.origin !== 'caller' && isExpected
 				const mayCome = job.vendorTaskId ? !hasWaited(run) : isAwaited

@@ -37,8 +37,10 @@ interface Registered extends PluginContribution {
 const registered = new Map<string, Registered>([[corePlugin.meta.id, { ...corePlugin, processors: [] }]])
 
 setPluginAwaited(async () => {
+	// A plugin that arrives while the list is read counts as awaited.
+	const before = new Set(registered.keys())
 	const plugins = await listEnabledPlugins()
-	return plugins.some(({ id, manifest }) => manifest.nodeEntry && manifest.trust === 'trusted' && !registered.has(id))
+	return plugins.some(({ id, manifest }) => manifest.nodeEntry && manifest.trust === 'trusted' && !before.has(id))
 })
 
 type AdapterMaker = (context: ProviderContext, modelId: string) => AsyncMediaAdapter<never>
