@@ -12,10 +12,11 @@ import {
 const BARS = '.canvas-overlays'
 const AROUND_PROMPT = `${BARS}, [data-panel]`
 /**
- * What keeps the focus: a panel that covers the canvas, and the chat with an agent, but not its buttons. When the chat has
- * just been opened, its field gets the focus a moment later.
+ * What keeps the focus: a panel that covers the canvas, and the chat with an agent, but not its buttons. When the chat
+ * has just been opened, its field gets the focus a moment later. An agent's question also keeps the focus, because the
+ * user has asked to see it.
  */
-const KEPT_BY_PANEL = '[data-panel], [data-panel]:not([data-side-panel]) *'
+const KEPT_BY_PANEL = '[data-panel], [data-panel]:not([data-side-panel]) *, [data-choice]'
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
 
