@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { setBoard, setCamera, setSelectedNodeIds, setToolMode, updateNode, useCamera, useCanvas } from '../canvas/store'
 import { CanvasViewport } from '../canvas/view/CanvasViewport'
+import { stopCamera } from '../canvas/view/camera'
 import { togglePalette } from '../canvas/workspace/actions/openPanels'
 import { followRuns, registerNodes } from '../nodes'
 import { CommandPalette } from '../workspace/palette/CommandPalette'
@@ -21,6 +22,7 @@ function openModel(): boolean {
 		poster.click()
 		setTimeout(() => {
 			setSelectedNodeIds([])
+			stopCamera()
 			setCamera(view)
 		})
 		return true

@@ -51,25 +51,24 @@ export function useDrawnBoard(): DrawnBoard {
 		)
 	}, [near, wanted, drawn, isWhole, kept, lodLevel])
 
-	// One frame removes the elements, the next one paints the nodes, and the third one the edges. The backdrop shows the
-	// board meanwhile.
+	// One frame removes the elements and paints the edges, and the next one paints the nodes. The backdrop shows the nodes
+	// until then.
 	const paintsNodes = useFrameLater(lodLevel === 2)
-	const paintsEdges = useFrameLater(paintsNodes)
 	const painted = useMemo(() => {
-		if (!paintsNodes) return NOTHING
+		if (lodLevel < 2) return NOTHING
 		const elements = new Set(edges)
 		return {
-			nodes: withoutElement(near.nodeIds, wanted, nodes),
-			edges: paintsEdges ? near.edges.filter((edge) => !elements.has(edge)) : [],
+			nodes: paintsNodes ? withoutElement(near.nodeIds, wanted, nodes) : [],
+			edges: near.edges.filter((edge) => !elements.has(edge)),
 		}
-	}, [near, wanted, nodes, edges, paintsNodes, paintsEdges])
+	}, [near, wanted, nodes, edges, lodLevel, paintsNodes])
 
 	const isFilling = useMemo(() => {
-		if (lodLevel === 2 && !paintsEdges) return true
+		if (lodLevel === 2 && !paintsNodes) return true
 		let missed = 0
 		if (drawn !== wanted) for (const id of wanted.keys()) if (!drawn.has(id)) missed++
 		return missed > (view.isMoving ? MIN_MISSED : 0)
-	}, [drawn, wanted, view.isMoving, lodLevel, paintsEdges])
+	}, [drawn, wanted, view.isMoving, lodLevel, paintsNodes])
 
 	return { nodes: drawn, edges, painted, isFilling }
 }

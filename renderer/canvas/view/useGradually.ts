@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom'
 import { type DrawnView, isViewMoving } from './drawnView'
 
 /** How many new items a frame can take without a stutter. */
-const STEP = 12
+const STEP = 24
 /**
  * How many new items are shown at once if the board has changed and not the view, such as when the user opens another
  * canvas.
