@@ -28,6 +28,12 @@ let byButton: Order[]
 const PROMPT = 'A cat on a roof'
 
 beforeEach(() => {
+	// jsdom loads no media, and doesn't say so. The button would wait for their sizes.
+	for (const { prototype } of [HTMLImageElement, HTMLMediaElement]) {
+		vi.spyOn(prototype, 'src', 'set').mockImplementation(function (this: HTMLElement) {
+			queueMicrotask(() => this.dispatchEvent(new Event('error')))
+		})
+	}
 	vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ type, input, jobId = '' }) => {
 		byButton.push({ type, input })
 		return { jobId }
