@@ -176,14 +176,18 @@ export async function nameIfOff(idOrType: string): Promise<string | undefined> {
 export const switchedOffIds = async (): Promise<ReadonlySet<string>> =>
 	new Set((await readRecords()).flatMap(({ id, enabled }) => (enabled ? [] : [id])))
 
+/** Whether the vendor at the provider's address has a usual model for this. */
+const hasUsualModel = ({ type, apiHost }: ProviderRecord, capability: ModelCapability): boolean =>
+	ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
+
 /**
  * Whether the provider has a model for the task. Its vendor type can't tell, because many services use a vendor's API
  * but only write texts. A provider without a model list counts as able.
  */
-function hasModelFor({ type, apiHost, models }: ProviderRecord, task: AiTask): boolean {
+function hasModelFor(record: ProviderRecord, task: AiTask): boolean {
 	const capability = CAPABILITY_BY_TASK[task]
-	const isListed = models.length === 0 || models.some((model) => canMake(model, capability))
-	return isListed || ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
+	const isListed = record.models.length === 0 || record.models.some((model) => canMake(model, capability))
+	return isListed || hasUsualModel(record, capability)
 }
 
 /** The name of a switched-off provider that could do the task. `undefined` if an enabled provider can do it. */
@@ -207,10 +211,10 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 }
 
 /** Whether the provider lists a model for this. If it has no list, its vendor's usual model counts. */
-const hasListedOrUsualModel = ({ type, apiHost, models }: ProviderRecord, capability: ModelCapability): boolean =>
-	models.length > 0
-		? models.some((model) => canMake(model, capability))
-		: ownRecordOf({ type, baseURL: apiHost })?.defaults[capability] !== undefined
+const hasListedOrUsualModel = (record: ProviderRecord, capability: ModelCapability): boolean =>
+	record.models.length > 0
+		? record.models.some((model) => canMake(model, capability))
+		: hasUsualModel(record, capability)
 
 /**
  * The best provider for the task. One that can be asked now goes first, above all if it also has a model for the task.

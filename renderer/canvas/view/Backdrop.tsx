@@ -67,11 +67,11 @@ export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
 	)
 
 	useEffect(() => {
-		// The first painting takes longest, because the browser also allocates the surface. A zoom should not wait for that.
+		// The first stroke makes the browser allocate the surface. A zoom should not have to wait for that.
 		const idle = requestIdleCallback(() => {
 			const surface = canvas.current?.getContext('2d')
 			const { area, zoom } = useDrawnView.getState()
-			if (surface && !painted.current) paint(surface, area, zoom)
+			if (surface && !painted.current) coverArea(surface, area, { zoom, sharpness: SHARPNESS })
 		})
 		return () => cancelIdleCallback(idle)
 	}, [])

@@ -4,18 +4,14 @@ export const WAVE_BAR_COUNT = 56
 /** The height of a bar for silence, which has to be visible as a part of the sound. */
 const BAR_FLOOR = 0.12
 
-/** A part with more samples is judged by every second, third or later one. Songs have millions, and the window waits. */
-const SAMPLES_PER_PART = 500
-
 /** The loudest sample of each of `count` parts. */
 export function downsamplePeaks(samples: Float32Array, count: number): number[] {
 	const parts = Math.max(0, Math.min(count, samples.length))
 	const step = Math.floor(samples.length / parts)
-	const stride = Math.ceil(step / SAMPLES_PER_PART)
 	return Array.from({ length: parts }, (_, part) => {
 		const end = part === parts - 1 ? samples.length : (part + 1) * step
 		let peak = 0
-		for (let index = part * step; index < end; index += stride) peak = Math.max(peak, Math.abs(samples[index]!))
+		for (let index = part * step; index < end; index++) peak = Math.max(peak, Math.abs(samples[index]!))
 		return Number(peak.toFixed(7))
 	})
 }
