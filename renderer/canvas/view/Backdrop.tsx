@@ -67,11 +67,11 @@ export function Backdrop({ isNeeded }: { isNeeded: boolean }) {
 	)
 
 	useEffect(() => {
-		// The first stroke makes the browser allocate the surface. A zoom should not have to wait for that.
+		// The first painting takes longest, also because the browser allocates the surface. A zoom should not wait for that.
 		const idle = requestIdleCallback(() => {
 			const surface = canvas.current?.getContext('2d')
 			const { area, zoom } = useDrawnView.getState()
-			if (surface && !painted.current) coverArea(surface, area, { zoom, sharpness: SHARPNESS })
+			if (surface && !painted.current) paint(surface, area, zoom)
 		})
 		return () => cancelIdleCallback(idle)
 	}, [])

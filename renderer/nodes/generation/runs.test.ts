@@ -3,7 +3,8 @@ import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type CanvasEdge, type CanvasNode, type JobRecord, type ProviderView, reasonText } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
-import { nodeById, setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
+import { nodeById, setCamera, setEdges, setNodes, setSelectedNodeIds, updateNode, useCanvas } from '../../canvas/store'
+import { trailCamera } from '../../canvas/view/drawnView'
 import { deleteNode } from '../../canvas/workspace/actions/changeBoard'
 import { duplicateSelection } from '../../canvas/workspace/actions/duplicateNodes'
 import { moveNode } from '../../canvas/workspace/actions/moveNodes'
@@ -137,6 +138,27 @@ test('nobody pays for a node that was left before its order went out', async () 
 	await expect(sending).rejects.toThrow('Cancelled by user')
 	await syncing
 	expect(pages.asked.filter((name) => /enqueue|lipsync/.test(name))).toEqual([])
+})
+
+test('a result that is heard of arrives while the board moves, and any other once it rests', async () => {
+	const stopTrailing = trailCamera()
+	const complete = (id: string) =>
+		jobs.set(id, { ...jobs.get(id)!, status: 'completed', result: { assetUrls: urls('new'), fileIds: ['new'] } })
+	await startRun('picture', 'a cat')
+	await startRun('film', 'it jumps')
+	const [heardOf = '', unheard = ''] = jobs.keys()
+	for (let x = 0; x < 50; x++) {
+		setCamera((view) => ({ ...view, x }))
+		await vi.advanceTimersByTimeAsync(100)
+		if (x > 0) continue
+		complete(unheard)
+		complete(heardOf)
+		pages.publish('jobs.events', [{ jobId: heardOf, phase: 'done' }])
+	}
+	expect([dataOf('picture')?.status, dataOf('film')?.status]).toEqual(['completed', 'active'])
+	await vi.advanceTimersByTimeAsync(JOB_POLL_DELAY_MS)
+	expect(dataOf('film')?.status).toBe('completed')
+	stopTrailing()
 })
 
 test('who asks for a film by two buttons pays for one', async () => {

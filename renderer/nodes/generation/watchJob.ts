@@ -1,4 +1,5 @@
 import { hasEnded, type JobRecord } from '#shared'
+import { isViewMoving } from '../../canvas/view/drawnView'
 import { ipcClient } from '../../core/ipcClient'
 import { onJobEvents } from '../../core/jobEvents'
 
@@ -31,8 +32,13 @@ export function watchJob(
 		isAsking = false
 		if (isOver) return
 		if (job && hasEnded(job)) stop()
-		else timer = setTimeout(ask, hasChanged ? 0 : JOB_POLL_DELAY_MS)
+		else timer = hasChanged ? setTimeout(ask) : setTimeout(askAtRest, JOB_POLL_DELAY_MS)
 		if (job !== undefined) onNews(job)
+	}
+	/** Waits while the board moves, which would stutter if dozens of jobs were read at once. Changes are still heard of. */
+	const askAtRest = () => {
+		if (isViewMoving()) timer = setTimeout(askAtRest, JOB_POLL_DELAY_MS)
+		else void ask()
 	}
 	const stopHearing = onJobEvents((events) => {
 		if (!events.has(jobId)) return

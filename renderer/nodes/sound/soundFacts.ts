@@ -1,4 +1,5 @@
 import { fewAtOnce, isAssetUrl } from '#shared'
+import { isViewMoving } from '../../canvas/view/drawnView'
 import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
 import { downsamplePeaks } from './waveform'
@@ -60,6 +61,9 @@ const WAVEFORM_PEAK_COUNT = 800
 /** The lowest sample rate that every browser takes. A waveform needs no more. */
 const SAMPLE_RATE_HZ = 8000
 
+/** A song has more than a million samples. The board would stutter if they were looked through while it moves. */
+const REST_CHECK_MS = 500
+
 /** Decodes one sound at a time. A song takes a hundred megabytes meanwhile, and a long recording ten times as much. */
 const decoding = fewAtOnce(1)
 
@@ -70,6 +74,7 @@ export const waveformPeaks = readInTurn<readonly number[]>(async (url) => {
 	const file = await response.arrayBuffer()
 	const peaks = await decoding(async () => {
 		const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE_HZ).decodeAudioData(file)
+		while (isViewMoving()) await after(REST_CHECK_MS)
 		return downsamplePeaks(sound.getChannelData(0), WAVEFORM_PEAK_COUNT)
 	})
 	const loudest = Math.max(...peaks)
