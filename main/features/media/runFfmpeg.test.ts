@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { ffmpegsOn } from '../../../tests/clips'
 import { userDataDir } from '../../core/paths'
+import { forgetUserEnv } from '../../core/userPath'
 import { runFfmpeg } from './runFfmpeg'
 
 test('a full disk is named as the reason', async () => {
@@ -17,6 +18,7 @@ test('an ffmpeg that does nothing any more is given up', async () => {
 	}
 	vi.stubEnv('SHELL', '')
 	vi.stubEnv('PATH', `${userDataDir}:${process.env.PATH}`)
+	forgetUserEnv()
 	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
 	// Has a unique path, because other tests may run ffmpeg at the same time.
 	const film = join(userDataDir, 'film.mp4')
