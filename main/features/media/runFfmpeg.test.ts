@@ -1,9 +1,8 @@
-import { chmodSync, writeFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { ffmpegsOn } from '../../../tests/clips'
 import { userDataDir } from '../../core/paths'
-import { forgetUserEnv } from '../../core/userPath'
 import { runFfmpeg } from './runFfmpeg'
 
 test('a full disk is named as the reason', async () => {
@@ -12,21 +11,14 @@ test('a full disk is named as the reason', async () => {
 })
 
 test('an ffmpeg that does nothing any more is given up', async () => {
-	for (const name of ['ffmpeg', 'ffprobe']) {
-		writeFileSync(join(userDataDir, name), '#!/bin/sh\nsleep 60\n')
-		chmodSync(join(userDataDir, name), 0o755)
-	}
-	vi.stubEnv('SHELL', '')
-	vi.stubEnv('PATH', `${userDataDir}:${process.env.PATH}`)
-	forgetUserEnv()
-	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-	// Has a unique path, because other tests may run ffmpeg at the same time.
+	// ffmpeg waits forever for a pipe that nobody writes to.
 	const film = join(userDataDir, 'film.mp4')
+	execFileSync('mkfifo', [film])
+	vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
 	const failed = expect(runFfmpeg(['-i', film])).rejects.toThrow('ffmpeg has made no progress for 5 min')
-	await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1))
+	await vi.waitFor(() => expect(ffmpegsOn(film)).toHaveLength(1))
 	vi.advanceTimersByTime(5 * 60_000)
 	await failed
 	expect(ffmpegsOn(film)).toEqual([])
 	vi.useRealTimers()
-	vi.unstubAllEnvs()
 })
