@@ -1,3 +1,5 @@
+// Must come first, because the other modules already use what older versions of Node.js lack.
+import './core/checkNode'
 import { readFileSync } from 'node:fs'
 import { release } from 'node:os'
 import { join } from 'node:path'
@@ -15,6 +17,7 @@ import { endPrograms } from './core/programs'
 import { readPackage } from './core/readPackage'
 import { saveBeforeEnd } from './core/saveBeforeEnd'
 import { setKeychain } from './core/secrets'
+import { trustSystemCertificates } from './core/trustSystemCertificates'
 import { findWebBaseUrl } from './core/webBaseUrl'
 import {
 	applyThemeToWindows,
@@ -142,6 +145,7 @@ const readySteps: StartupStep[] = [
 	{ name: 'traces of generations', waits: false, run: followJobsInTraces },
 	// This can wait until here, because the unfinished jobs continue at least a second later.
 	{ name: 'proxies', waits: true, run: async () => (await import('./core/routeRequests')).routeRequests() },
+	{ name: 'certificates of the system', waits: true, run: trustSystemCertificates },
 	{
 		name: 'generations that wait no longer',
 		waits: false,

@@ -29,7 +29,7 @@ const mainBuild = {
 		ssr: true,
 		outDir: join(root, 'dist/main'),
 		emptyOutDir: true,
-		target: 'node20',
+		target: 'node22',
 		license,
 		// A smaller file makes each start quicker.
 		minify: true,
@@ -47,7 +47,7 @@ const fileBuild = (source, folder) => ({
 		ssr: join(root, source),
 		outDir: join(root, folder),
 		emptyOutDir: true,
-		target: 'node20',
+		target: 'node22',
 	},
 })
 
@@ -59,7 +59,7 @@ const mcpBuild = {
 		ssr: join(root, 'main/features/agent/mcp/process/main.ts'),
 		outDir: join(root, 'dist/mcp'),
 		emptyOutDir: true,
-		target: 'node20',
+		target: 'node22',
 		license,
 		minify: true,
 	},

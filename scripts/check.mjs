@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { findWrongImports } from './layers.mjs'
 import { buildWhenStale, root, setUp } from './setup.mjs'
 
-setUp()
+await setUp()
 const run = (name, ...args) => {
 	const { status } = spawnSync(process.execPath, [join(root, 'node_modules', name), ...args], {
 		cwd: root,

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { root, setUp } from './setup.mjs'
 
 // Must run before the imports below, because a fresh clone has no packages yet.
-setUp()
+await setUp()
 const { createServer } = await import('vite')
 const { buildMainProcess } = await import('./build.mjs')
 

@@ -62,7 +62,11 @@ const ENDINGS = ['', '.ts', '.tsx', '/index.ts', '/index.tsx']
 export function findWrongImports(root) {
 	const files = listSources(root)
 	const known = new Set(files)
+	const nameOf = (file) => file.replace(/\.tsx?$/, '').toLowerCase()
+	const byName = new Map(files.map((file) => [nameOf(file), file]))
 	return files.flatMap((file) => {
+		const twin = byName.get(nameOf(file))
+		if (twin !== file) return [`macOS and Windows can't tell ${file} from ${twin}. Rename one of them.`]
 		const refuse = (name, why) => `${file} imports ${name}: ${why}`
 		return importsOf(readFileSync(join(root, file), 'utf8')).flatMap((name) => {
 			const rule = CANNOT_USE.find(({ folder, names }) => file.startsWith(folder) && names.test(name))

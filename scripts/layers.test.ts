@@ -14,6 +14,7 @@ test.each([
 	['a higher feature', 'main/features/jobs/a.ts', "vi.mock('../agent/b')", 'in a higher layer'],
 	['a feature without a layer', 'main/features/jobs/a.ts', "export * from '../new/b'", 'has no layer'],
 	['the other process', 'renderer/core/a.ts', "import { b } from '../../main/core/b'", 'only share code in packages/'],
+	['nothing, but has the name of another', 'renderer/nodes/B.tsx', '', "can't tell"],
 	['Node.js', 'packages/shared/a.ts', "import { join } from 'node:path'", 'neither Node.js'],
 ])('a file that imports %s', (_what, file, source, refusal) => {
 	const root = mkdtempSync(join(tmpdir(), 'layers-'))

@@ -11,7 +11,7 @@ const { values } = parseArgs({
 	},
 })
 
-setUp()
+await setUp()
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const { folder, quick: isQuick } = values
 const changelog = JSON.parse(readFileSync(join(root, 'main/local-web/changelog.json'), 'utf8'))

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { runWithNewerNode } from './newerNode.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -11,12 +12,18 @@ const OS_RELEASE = '/etc/os-release'
 /** On Ubuntu, Chromium is a snap, and snaps can't open the app's data. */
 const isUbuntu = existsSync(OS_RELEASE) && /^ID=ubuntu$/m.test(readFileSync(OS_RELEASE, 'utf8'))
 
+const BROWSERS = [
+	...(isUbuntu ? [] : ['chromium', 'chromium-browser']),
+	...['google-chrome', 'google-chrome-stable', 'microsoft-edge'],
+]
+
 /** The programs and fonts that the app and its tests need. Those without a Debian package are left to the user. */
 const SYSTEM_NEEDS = [
 	{
 		name: isUbuntu ? 'Google Chrome or Microsoft Edge' : 'Chromium',
 		package: isUbuntu ? undefined : 'chromium',
-		isThere: () => browsers().some(canRun),
+		// On macOS and Windows the app itself looks for a browser, and says if there is none.
+		isThere: () => process.platform !== 'linux' || BROWSERS.some(canRun),
 	},
 	{ name: 'ffmpeg', package: 'ffmpeg', isThere: () => canRun('ffmpeg') },
 	{ name: 'Xvfb', package: 'xvfb', isThere: () => process.platform !== 'linux' || canRun('Xvfb') },
@@ -29,8 +36,18 @@ const SYSTEM_NEEDS = [
 	{ name: 'Emoji', package: 'fonts-noto-color-emoji', isThere: () => hasFont('charset=2728') },
 ]
 
-/** Installs the packages and programs that are missing. Takes only milliseconds if nothing is. */
-export function setUp() {
+/**
+ * Installs the packages and programs that are missing, and a newer Node.js if this one is too old. Takes only
+ * milliseconds if nothing is missing.
+ */
+export async function setUp() {
+	if (/[#?]/.test(root)) {
+		console.error(
+			`Vellora can't be built in ${root}. Please rename the folder, so that its path has no “#” and no “?”.`,
+		)
+		process.exit(1)
+	}
+	await runWithNewerNode(root)
 	installPackages()
 	installSystemPrograms()
 }
@@ -45,7 +62,8 @@ function installPackages() {
 	const folder = join(root, 'node_modules')
 	// The link leads to the packages of another clone. `npm ci` would delete them there.
 	if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(folder)
-	execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
+	// No package needs its install script. That of `better-sqlite3` would look for Python, although its binary is there.
+	execFileSync('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], {
 		cwd: root,
 		stdio: 'inherit',
 		shell: process.platform === 'win32',
@@ -90,15 +108,11 @@ function runApt([program, ...args]) {
 	}
 }
 
-/** On macOS and Windows the app itself looks for a browser and says if there is none, so nothing is missing here. */
-function browsers() {
-	if (process.platform !== 'linux') return [process.execPath]
-	const chromium = isUbuntu ? [] : ['chromium', 'chromium-browser']
-	return [...chromium, 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
-}
-
+/** Whether the program is on the PATH. Snaps don't count, because they can't open the app's data. */
 function canRun(program) {
-	return spawnSync(process.platform === 'win32' ? 'where' : 'which', [program]).status === 0
+	const [command, ...options] = process.platform === 'win32' ? ['where'] : ['which', '-a']
+	const { stdout } = spawnSync(command, [...options, program], { encoding: 'utf8' })
+	return Boolean(stdout?.split('\n').some((path) => path && !path.includes('/snap/bin/')))
 }
 
 function hasFont(pattern) {

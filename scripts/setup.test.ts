@@ -1,6 +1,6 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { cpSync, existsSync, mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 
 const LOCKED = 'E: Could not get lock /var/lib/apt/lists/lock. It is held by process 1 (unattended-upgr)'
@@ -32,7 +32,9 @@ test('a clone that borrows the packages of another gets its own, and the other k
 	writeFileSync(join(folder, 'lent/package'), '')
 	symlinkSync('../lent', join(clone, 'node_modules'))
 	writeFileSync(join(clone, 'package-lock.json'), '')
-	cpSync(join(import.meta.dirname, 'setup.mjs'), join(clone, 'scripts/setup.mjs'))
+	for (const script of ['setup.mjs', 'newerNode.mjs']) {
+		cpSync(join(import.meta.dirname, script), join(clone, 'scripts', script))
+	}
 	const program = (name: string, script: string) =>
 		writeFileSync(join(folder, 'programs', name), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
 	program('npm', 'rm -rf node_modules/*; mkdir -p node_modules')
@@ -42,4 +44,32 @@ test('a clone that borrows the packages of another gets its own, and the other k
 	execFileSync(process.execPath, ['-e', script], { cwd: clone, env, stdio: 'pipe' })
 	expect(existsSync(join(folder, 'lent/package'))).toBe(true)
 	expect(existsSync(join(clone, 'node_modules/.installed-from'))).toBe(true)
+})
+
+test('an old Node.js runs the script again with a newer one, which is fetched whole', () => {
+	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'old-node-'))
+	// What a killed installation has left.
+	mkdirSync(join(folder, '.node/unfinished/node_modules'), { recursive: true })
+	const program = (path: string, script: string) => {
+		mkdirSync(dirname(join(folder, path)), { recursive: true })
+		writeFileSync(join(folder, path), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
+	}
+	program('newer', 'echo runs "$@"; exit 7')
+	// The last argument is the package with its version.
+	program(
+		'programs/npm',
+		`for name; do :; done; mkdir -p node_modules; cd node_modules; mkdir "\${name%@*}" "\${name%@*}/bin"
+		echo fetched; cp ${folder}/newer "\${name%@*}/bin/node"`,
+	)
+	writeFileSync(
+		join(folder, 'start.mjs'),
+		`Object.defineProperty(process, 'versions', { value: { node: '20.19.0', napi: '9' } })
+		const { runWithNewerNode } = await import(${JSON.stringify(join(import.meta.dirname, 'newerNode.mjs'))})
+		await runWithNewerNode(${JSON.stringify(folder)})`,
+	)
+	const env = { ...process.env, PATH: `${join(folder, 'programs')}:${process.env.PATH}` }
+	const start = () => spawnSync(process.execPath, [join(folder, 'start.mjs'), 'film.json'], { env, encoding: 'utf8' })
+	const runs = `runs ${join(folder, 'start.mjs')} film.json\n`
+	expect(start()).toMatchObject({ status: 7, stdout: expect.stringMatching(/^Fetching .*\nfetched\n/) })
+	expect(start()).toMatchObject({ status: 7, stdout: runs })
 })

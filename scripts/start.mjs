@@ -1,6 +1,6 @@
-import { buildWhenStale, root, setUp } from './setup.mjs'
+import { buildWhenStale, setUp } from './setup.mjs'
 
-setUp()
+await setUp()
 await buildWhenStale()
 process.setSourceMapsEnabled(true)
-await import(`${root}/dist/main/main.js`)
+await import('../dist/main/main.js')

@@ -230,11 +230,19 @@ export function launchChromium(options: LaunchOptions): Chromium {
 	}
 }
 
+/**
+ * The environment of a browser. On Linux browsers put a socket into `TMPDIR`, and don't start if that folder is gone or
+ * its path is long.
+ */
+export const browserEnv = (): NodeJS.ProcessEnv =>
+	process.platform === 'linux' ? { ...process.env, TMPDIR: '/tmp' } : process.env
+
 export function startDriven(program: string, args: string[]): DrivenBrowser {
 	// `detached` gives the browser its own process group. So Ctrl+C in the terminal only reaches the app, which then
 	// closes the pages in order.
 	const child = spawn(program, ['--remote-debugging-pipe', ...args], {
 		stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+		env: browserEnv(),
 		detached: true,
 	})
 	const [, , , toBrowser, fromBrowser] = child.stdio as unknown as [null, null, null, Writable, Readable]
@@ -256,7 +264,7 @@ export async function closeBrowser({ cdp, process, ended }: DrivenBrowser): Prom
 /** A second process on the same profile passes its arguments to the browser that runs, and ends. */
 function handOver(program: string, args: string[]): Promise<void> {
 	return new Promise((resolve, reject) => {
-		const messenger = spawn(program, args, { stdio: 'ignore', detached: true })
+		const messenger = spawn(program, args, { stdio: 'ignore', env: browserEnv(), detached: true })
 		// If the browser has ended meanwhile, this process is a new browser that the app doesn't control, so it is killed.
 		const late = setTimeout(() => messenger.kill('SIGKILL'), HAND_OVER_MS)
 		messenger.once('error', reject)

@@ -32,7 +32,7 @@ const copy = (from, to, isWanted = () => true) =>
 const UNUSED_FILES = /\.(map|d\.[cm]?ts)$/
 /** Folders and files that the built app doesn't need, by package. */
 const UNUSED_OF = {
-	'better-sqlite3': /^(deps|src|build\/(?!Release$|Release\/better_sqlite3\.node$))/,
+	'better-sqlite3': new RegExp(`^(deps|src|prebuilds/(?!${process.platform}-${process.arch}\\.))`),
 	'pdfjs-dist': /^(build|image_decoders|types|web)$/,
 }
 
@@ -69,7 +69,7 @@ function findPackage(name, from) {
 	return from === '.' ? undefined : findPackage(name, dirname(from))
 }
 
-/** Copies the Node.js that runs this script, because the native packages were compiled for its version. */
+/** Copies the Node.js that runs this script, because users may have none or an older one. */
 function copyNode(folder) {
 	if (process.config.variables.node_shared) {
 		throw new Error('This Node.js needs a library of its system. Make the release with one from nodejs.org.')

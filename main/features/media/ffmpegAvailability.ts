@@ -1,6 +1,7 @@
+import { delimiter } from 'node:path'
 import { errorText, reason } from '#shared'
 import { runProgram } from '../../core/programs'
-import { findUserProgram, userEnv } from '../../core/userPath'
+import { findExecutable, resolveUserPath, userEnv } from '../../core/userPath'
 import { FfmpegError } from './ffmpegError'
 
 export type FfmpegAvailability =
@@ -26,10 +27,16 @@ export async function probeFfmpeg(): Promise<FfmpegAvailability> {
 
 /** Returns the path of ffmpeg. Throws if ffmpeg or ffprobe is missing, because the user may have only one of them. */
 export async function findFfmpeg(): Promise<string> {
-	const [ffmpeg, ffprobe] = await Promise.all(['ffmpeg', 'ffprobe'].map(findUserProgram))
+	const [ffmpeg, ffprobe] = await Promise.all(['ffmpeg', 'ffprobe'].map(findMediaProgram))
 	if (!ffmpeg) throw new FfmpegError(reason('noFfmpeg'))
 	if (!ffprobe) throw new FfmpegError(reason('noFfprobe'))
 	return ffmpeg
+}
+
+/** The full path of ffmpeg or ffprobe. Snaps are passed over, because they can't open the app's data. */
+export async function findMediaProgram(name: string): Promise<string | undefined> {
+	const folders = (await resolveUserPath()).split(delimiter)
+	return findExecutable(name, folders.filter((folder) => !/\/snap\/bin\/?$/.test(folder)).join(delimiter))
 }
 
 async function readVersion(ffmpeg: string): Promise<string | undefined> {

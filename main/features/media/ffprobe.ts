@@ -1,6 +1,7 @@
 import { errorText, Failure, reason, type Why } from '#shared'
 import { runProgram, throwIfEnded } from '../../core/programs'
-import { findUserProgram, userEnv } from '../../core/userPath'
+import { userEnv } from '../../core/userPath'
+import { findMediaProgram } from './ffmpegAvailability'
 import { runFfmpeg } from './runFfmpeg'
 
 const FFPROBE_TIMEOUT_MS = 30_000
@@ -81,7 +82,7 @@ const convertsHdr = async (signal?: AbortSignal): Promise<boolean> =>
 	/ zscale /.test((await runFfmpeg(['-filters'], signal)).stdout)
 
 async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
-	const program = await findUserProgram('ffprobe')
+	const program = await findMediaProgram('ffprobe')
 	if (!program) throw new FfprobeError(reason('noFfprobe'))
 	const args = ['-v', 'error', '-print_format', 'json', '-show_streams', '-show_format', path]
 	const timeout = AbortSignal.timeout(FFPROBE_TIMEOUT_MS)

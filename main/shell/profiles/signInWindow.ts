@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { findChromium, profileArgs, SILENCE } from '../chromium'
+import { browserEnv, findChromium, profileArgs, SILENCE } from '../chromium'
 import { closeGently, hasWindow } from './processes'
 import type { ProfileOptions } from './profile'
 import { PROFILE_ARGS, prepareOwnProfile } from './profileBrowser'
@@ -35,7 +35,7 @@ export function openSignInWindow(options: SignInOptions): SignInWindow {
 			`--window-size=${size.width},${size.height}`,
 			url,
 		],
-		{ stdio: 'ignore', detached: true },
+		{ stdio: 'ignore', env: browserEnv(), detached: true },
 	)
 	const close = () => browser.pid !== undefined && closeGently(browser.pid)
 	const closed = new Promise<void>((resolve, reject) => {

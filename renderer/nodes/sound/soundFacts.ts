@@ -2,7 +2,7 @@ import { fewAtOnce, isAssetUrl } from '#shared'
 import { isViewMoving } from '../../canvas/view/drawnView'
 import { ipcClient } from '../../core/ipcClient'
 import { readableUrl } from '../../core/pageBridge'
-import { downsamplePeaks } from './waveform'
+import { downsamplePeaks } from './peaks'
 
 /** What is known about sounds, by their URLs. It is kept until the page closes. */
 interface Facts<Fact> {

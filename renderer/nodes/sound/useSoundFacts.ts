@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useMissingFile } from '../bodies/MissingFile'
+import { pseudoWaveform, resampleBars } from './peaks'
 import { durationsSec, waveformPeaks } from './soundFacts'
-import { pseudoWaveform, resampleBars } from './waveform'
 
 /** Longer sounds aren't decoded, because they would fill the memory. Their waveform is made up. */
 const MAX_DECODED_SEC = 3600

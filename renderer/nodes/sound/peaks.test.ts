@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { downsamplePeaks, pseudoWaveform, resampleBars, WAVE_BAR_COUNT } from './peaks'
 import { waveformPeaks } from './soundFacts'
-import { downsamplePeaks, pseudoWaveform, resampleBars, WAVE_BAR_COUNT } from './waveform'
 
 test.each([
 	[[], 4, []],
