@@ -3,49 +3,56 @@ import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 
 const { arch, platform, versions } = process
+const isWindows = platform === 'win32'
 
 /** Whether `better-sqlite3` runs. It crashes without a message before Node.js 22.14, which brought Node-API 10. */
 const isNewEnough = Number(versions.napi) >= 10
 
 /** The newest version of Node.js 22 for which the registry has a package for each system. */
-const FETCHED = '22.23.3'
+const NODE = '22.23.3'
+const NODE_PACKAGE = `node-${platform === 'darwin' && arch === 'arm64' ? 'bin-' : ''}${isWindows ? 'win' : platform}-${arch}`
+const NPM = '10.9.11'
 
 /** Runs the current script again with a newer Node.js if this one is too old, and ends with its exit code. */
 export async function runWithNewerNode(root) {
 	if (isNewEnough) return
-	const node = spawn(fetchNode(root), process.argv.slice(1), { stdio: 'inherit' })
+	// Not in npm's cache, because the settings of coding agents name this Node.js, and users may empty the cache.
+	const folder = join(root, '.node', NODE)
+	if (!existsSync(folder)) fetchNode(folder)
+	const program = join(folder, 'node_modules', NODE_PACKAGE, 'bin', isWindows ? 'node.exe' : 'node')
+	const node = spawn(program, process.argv.slice(1), { stdio: 'inherit' })
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => node.kill(signal))
 	const exitCode = await new Promise((resolve) => node.once('exit', resolve))
 	process.exit(exitCode ?? 1)
 }
 
-/**
- * Returns the path of the newer Node.js. It lies in this folder and not in npm's cache, because the settings of coding
- * agents name it, and users may empty the cache.
- */
-function fetchNode(root) {
-	const system = platform === 'win32' ? 'win' : platform
-	const name = `node-${platform === 'darwin' && arch === 'arm64' ? 'bin-' : ''}${system}-${arch}`
-	const folder = join(root, '.node', FETCHED)
-	const program = join(folder, 'node_modules', name, 'bin', platform === 'win32' ? 'node.exe' : 'node')
-	if (existsSync(program)) return program
-
-	console.log(`Fetching Node.js ${FETCHED}, because ${versions.node} is too old …`)
-	// Renamed once it is complete, because the installation may be killed.
-	const unfinished = join(root, '.node/unfinished')
+function fetchNode(folder) {
+	console.log(`Fetching Node.js ${NODE}, because ${versions.node} is too old …`)
+	// Gets its name once it is complete, because the installation may be killed.
+	const unfinished = join(folder, '../unfinished')
 	rmSync(unfinished, { recursive: true, force: true })
 	mkdirSync(unfinished, { recursive: true })
-	const options = ['--prefix', '.', '--no-save', '--no-audit', '--no-fund', '--loglevel=error']
 	try {
-		execFileSync('npm', ['install', ...options, `${name}@${FETCHED}`], {
-			cwd: unfinished,
-			stdio: 'inherit',
-			shell: platform === 'win32',
-		})
+		runNpm(unfinished, 'install', '--prefix', '.', '--no-save', `${NODE_PACKAGE}@${NODE}`, `npm@${NPM}`)
 	} catch {
 		console.error('Node.js could not be fetched. Please install version 22.14 or newer from https://nodejs.org')
 		process.exit(1)
 	}
 	renameSync(unfinished, folder)
-	return program
+}
+
+/**
+ * Runs npm without its install scripts, which no package needs. That of `better-sqlite3` would look for Python, although
+ * its binary is there.
+ */
+export function runNpm(cwd, ...args) {
+	// A fetched Node.js has its npm beside it. The user's npm would leave out packages for which the old Node.js is too old.
+	const fetched = join(process.execPath, '../../../npm/bin/npm-cli.js')
+	const [program, ...first] = existsSync(fetched) ? [process.execPath, fetched] : ['npm']
+	const quiet = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
+	execFileSync(program, [...first, ...args, ...quiet], {
+		cwd,
+		stdio: 'inherit',
+		shell: isWindows && program === 'npm',
+	})
 }

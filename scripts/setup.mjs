@@ -1,9 +1,9 @@
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { runWithNewerNode } from './newerNode.mjs'
+import { runNpm, runWithNewerNode } from './newerNode.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -62,12 +62,7 @@ function installPackages() {
 	const folder = join(root, 'node_modules')
 	// The link leads to the packages of another clone. `npm ci` would delete them there.
 	if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(folder)
-	// No package needs its install script. That of `better-sqlite3` would look for Python, although its binary is there.
-	execFileSync('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'], {
-		cwd: root,
-		stdio: 'inherit',
-		shell: process.platform === 'win32',
-	})
+	runNpm(root, 'ci')
 	writeFileSync(stamp, lock)
 }
 

@@ -5,6 +5,13 @@ import { expect, test } from 'vitest'
 
 const LOCKED = 'E: Could not get lock /var/lib/apt/lists/lock. It is held by process 1 (unattended-upgr)'
 
+/** A fetched Node.js would use the npm beside it, and not the one of a test. */
+function copyOfNode(): string {
+	const copy = join(process.env.VELLORA_USER_DATA!, 'node')
+	cpSync(process.execPath, copy)
+	return copy
+}
+
 test('set-up waits while something else installs, and gives up at any other error of apt', () => {
 	const programs = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'bin-'))
 	const program = (name: string, script: string) =>
@@ -41,7 +48,7 @@ test('a clone that borrows the packages of another gets its own, and the other k
 	program('apt-get', 'exit 1')
 	const env = { ...process.env, PATH: `${join(folder, 'programs')}:${process.env.PATH}` }
 	const script = "import('./scripts/setup.mjs').then((setup) => setup.setUp())"
-	execFileSync(process.execPath, ['-e', script], { cwd: clone, env, stdio: 'pipe' })
+	execFileSync(copyOfNode(), ['-e', script], { cwd: clone, env, stdio: 'pipe' })
 	expect(existsSync(join(folder, 'lent/package'))).toBe(true)
 	expect(existsSync(join(clone, 'node_modules/.installed-from'))).toBe(true)
 })
@@ -55,21 +62,23 @@ test('an old Node.js runs the script again with a newer one, which is fetched wh
 		writeFileSync(join(folder, path), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
 	}
 	program('newer', 'echo runs "$@"; exit 7')
-	// The last argument is the package with its version.
 	program(
 		'programs/npm',
-		`for name; do :; done; mkdir -p node_modules; cd node_modules; mkdir "\${name%@*}" "\${name%@*}/bin"
-		echo fetched; cp ${folder}/newer "\${name%@*}/bin/node"`,
+		`for name; do case $name in node-*@*)
+			mkdir node_modules && mkdir -p "node_modules/\${name%@*}/bin" && cp ../../newer "node_modules/\${name%@*}/bin/node"
+		esac; done`,
 	)
 	writeFileSync(
 		join(folder, 'start.mjs'),
-		`Object.defineProperty(process, 'versions', { value: { node: '20.19.0', napi: '9' } })
-		const { runWithNewerNode } = await import(${JSON.stringify(join(import.meta.dirname, 'newerNode.mjs'))})
+		`const { runWithNewerNode } = await import(${JSON.stringify(join(import.meta.dirname, 'newerNode.mjs'))})
 		await runWithNewerNode(${JSON.stringify(folder)})`,
 	)
 	const env = { ...process.env, PATH: `${join(folder, 'programs')}:${process.env.PATH}` }
-	const start = () => spawnSync(process.execPath, [join(folder, 'start.mjs'), 'film.json'], { env, encoding: 'utf8' })
+	const old = "Object.defineProperty(process, 'versions', { value: { node: '20.19.0', napi: '9' } })"
+	const args = [`--import=data:text/javascript,${old}`, join(folder, 'start.mjs'), 'film.json']
+	const node = copyOfNode()
+	const start = () => spawnSync(node, args, { env, encoding: 'utf8' })
 	const runs = `runs ${join(folder, 'start.mjs')} film.json\n`
-	expect(start()).toMatchObject({ status: 7, stdout: expect.stringMatching(/^Fetching .*\nfetched\n/) })
+	expect(start()).toMatchObject({ status: 7, stdout: expect.stringMatching(`^Fetching .*\n${runs}$`) })
 	expect(start()).toMatchObject({ status: 7, stdout: runs })
 })
