@@ -15,8 +15,17 @@ function programsWithoutFfmpeg(folder: string): string {
 	return folder
 }
 
+/** Makes a folder like the one with the programs of snaps, which can't open the app's data. */
+function snapsWithFfmpeg(folder: string): string {
+	const snaps = join(folder, 'snap/bin')
+	mkdirSync(snaps, { recursive: true })
+	for (const name of ['ffmpeg', 'ffprobe']) writeFileSync(join(snaps, name), '#!/bin/sh\nexit 1\n', { mode: 0o755 })
+	return snaps
+}
+
 test('without ffmpeg the app says how to install it', async () => {
-	const PATH = programsWithoutFfmpeg(join(newUserData(), 'bin'))
+	const folder = newUserData()
+	const PATH = `${snapsWithFfmpeg(folder)}:${programsWithoutFfmpeg(join(folder, 'bin'))}`
 	const app = await startApp({ env: { PATH, SHELL: '' } })
 	const page = await app.page()
 	const answer = { available: false, reason: 'ffmpeg not found on PATH', installHint: 'apt-get install ffmpeg' }
@@ -29,7 +38,7 @@ test('started from an icon, the app finds the ffmpeg of the login shell; quittin
 	const folder = newUserData()
 	const PATH = programsWithoutFfmpeg(join(folder, 'bin'))
 	const SHELL = join(folder, 'shell')
-	writeFileSync(SHELL, '#!/bin/sh\nPATH="$PATH:/usr/bin" exec /bin/sh -c "$2"\n')
+	writeFileSync(SHELL, `#!/bin/sh\nPATH="${snapsWithFfmpeg(folder)}:$PATH:/usr/bin" exec /bin/sh -c "$2"\n`)
 	chmodSync(SHELL, 0o755)
 	const app = await startApp({ env: { PATH, SHELL } })
 	const page = await app.page()

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import tls from 'node:tls'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { JobRecord } from '../../packages/shared'
 import { call } from './pageSteps'
@@ -24,7 +25,9 @@ test('behind a proxy pictures come through it, models on this computer answer, a
 	const userData = newUserData()
 	settleUser(userData)
 	const address = `http://mei:p%40ss%20word@${proxy.host}`
-	const env = { http_proxy: address, HTTPS_PROXY: address, NODE_EXTRA_CA_CERTS: CERTIFICATE }
+	// The system trusts the certificate. The app can ask the system from Node.js 22.19 on.
+	const trusting = 'setDefaultCACertificates' in tls ? 'SSL_CERT_FILE' : 'NODE_EXTRA_CA_CERTS'
+	const env = { http_proxy: address, HTTPS_PROXY: address, [trusting]: CERTIFICATE }
 	const startedAt = performance.now()
 	const { app, page } = await openCanvas(userData, env)
 
