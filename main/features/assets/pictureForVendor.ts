@@ -1,23 +1,37 @@
-import { mimeForName } from '#shared'
+import type { Sharp } from 'sharp'
+import { fewAtOnce, mimeForName } from '#shared'
 import { resolveAssetBytes, sniffMimeType } from './assetBytes'
-import { loadSharp } from './resizedAsset'
+import { drawInTurn, loadSharp } from './resizedAsset'
 import { storeGeneratedAsset } from './storeAsset'
 
 /** Some vendors refuse pictures with a longer side, such as panoramas. */
 const LONGEST_SIDE_PX = 6000
+/** Some vendors refuse heavier pictures. */
+const MOST_BYTES = 5_000_000
+/** The most that all pictures of an order may have. Vendors accept orders of 64 MB, and base64 adds a third. */
+const MOST_BYTES_TOGETHER = 45_000_000
+const FORMATS = ['png', 'jpeg']
+/** The longer side of an SVG. It can be drawn at any size, and many logos would be tiny at their own. */
+const DRAWN_SIDE_PX = 2000
+
+/** Fewer than `drawInTurn` runs, so that the small copies for the canvas needn't wait for large pictures. */
+const convertInTurn = fewAtOnce(2)
 
 export interface PictureForVendor {
 	bytes: Uint8Array
-	/** The picture was converted, so the file at its URL is a different one. */
-	isRemade?: boolean
+	/** Vendors may refuse the original file or show it wrongly, so its URL must not be sent. */
+	isUnfit?: boolean
 }
 
-/** Reads a picture for a vendor, and converts it if it is too large, stored rotated, or in print colours. */
-export async function readPictureForVendor(reference: string): Promise<PictureForVendor> {
+/**
+ * Reads a picture for a vendor, and converts it if vendors may refuse it or show it wrongly. `count` is the number of
+ * pictures in the order. The more there are, the lighter each has to be.
+ */
+export async function readPictureForVendor(reference: string, count: number): Promise<PictureForVendor> {
 	const { bytes } = await resolveAssetBytes(reference)
+	const convert = () => drawInTurn(() => fitForVendor(bytes, Math.min(MOST_BYTES, MOST_BYTES_TOGETHER / count)))
 	// A picture that can't be read here is sent as it is, because the vendor may be able to read it.
-	const remade = await remake(bytes).catch(() => undefined)
-	return remade ? { bytes: remade, isRemade: true } : { bytes }
+	return await convertInTurn(convert).catch(() => ({ bytes }))
 }
 
 /**
@@ -25,23 +39,55 @@ export async function readPictureForVendor(reference: string): Promise<PictureFo
  * be converted, and otherwise the given reference.
  */
 export async function lendFile(reference: string): Promise<string> {
-	if (!mimeForName(reference).startsWith('image/')) return reference
+	// The addresses of files in buckets end with a signature.
+	const name = URL.canParse(reference) ? new URL(reference).pathname : reference
+	if (!mimeForName(name).startsWith('image/')) return reference
 	// A file elsewhere on the web can't be read here, but the vendor can download it.
-	const picture = await readPictureForVendor(reference).catch(() => undefined)
-	if (!picture?.isRemade) return reference
+	const picture = await readPictureForVendor(reference, 1).catch(() => undefined)
+	if (!picture?.isUnfit) return reference
 	return (await storeGeneratedAsset(picture.bytes, sniffMimeType(picture.bytes))).assetUrl
 }
 
 /**
- * Converts a picture that is too large, stored rotated, or in print colours (CMYK), because some vendors can't handle
- * these. `undefined` if no conversion is needed.
+ * Converts a picture that is too large, in an unusual format, stored rotated, or in print colours (CMYK), because some
+ * vendors can't handle these.
  */
-async function remake(bytes: Uint8Array): Promise<Uint8Array | undefined> {
+async function fitForVendor(bytes: Uint8Array, mostBytes: number): Promise<PictureForVendor> {
 	const sharp = await loadSharp()
 	// By default, `sharp` would refuse the headers that some phones write.
-	const picture = sharp(bytes, { failOn: 'none' })
-	const { width, height, orientation = 1, space } = await picture.metadata()
-	if (Math.max(width, height) <= LONGEST_SIDE_PX && orientation === 1 && space !== 'cmyk') return undefined
-	const upright = picture.autoOrient()
-	return await upright.resize(LONGEST_SIDE_PX, LONGEST_SIDE_PX, { fit: 'inside', withoutEnlargement: true }).toBuffer()
+	const options = { failOn: 'none' } as const
+	const { width, height, format, orientation = 1, space, hasAlpha } = await sharp(bytes, options).metadata()
+	const longestSide = Math.max(width, height)
+	const isUnfit =
+		!FORMATS.includes(format) ||
+		longestSide > LONGEST_SIDE_PX ||
+		bytes.length > MOST_BYTES ||
+		orientation !== 1 ||
+		space === 'cmyk'
+	if (!isUnfit && bytes.length <= mostBytes) return { bytes }
+	const density = format === 'svg' ? await densityFor(bytes, longestSide) : undefined
+	const picture = sharp(bytes, { ...options, density }).autoOrient()
+	const isSeeThrough = hasAlpha && !(await picture.stats()).isOpaque
+	// By default, `sharp` would store the colours of a JPEG at half the size.
+	const converted = isSeeThrough ? picture.png() : picture.jpeg({ quality: 90, chromaSubsampling: '4:4:4' })
+	return { bytes: await shrink(converted, mostBytes), isUnfit }
+}
+
+/** The density at which `sharp` draws an SVG about `DRAWN_SIDE_PX` large. At 72 it has its own size. */
+async function densityFor(svg: Uint8Array, ownSidePx: number): Promise<number> {
+	const sharp = await loadSharp()
+	// At twice the density an SVG is twice as large, or four times if it gives its size in millimetres.
+	const { width, height } = await sharp(svg, { density: 144, limitInputPixels: false }).metadata()
+	const power = Math.round(Math.log2(Math.max(width, height) / ownSidePx))
+	return Math.min(72 * (DRAWN_SIDE_PX / ownSidePx) ** (1 / power), 100_000)
+}
+
+/** Makes the picture smaller until it isn't too heavy. */
+async function shrink(picture: Sharp, mostBytes: number, sidePx = LONGEST_SIDE_PX): Promise<Uint8Array> {
+	const sized = picture.clone().resize(sidePx, sidePx, { fit: 'inside', withoutEnlargement: true })
+	const { data, info } = await sized.toBuffer({ resolveWithObject: true })
+	if (data.length <= mostBytes) return data
+	// The fewer pixels a photo has, the more bytes each of them takes. So the photo becomes a little smaller than reckoned.
+	const share = Math.sqrt((0.9 * mostBytes) / data.length)
+	return await shrink(picture, mostBytes, Math.floor(share * Math.max(info.width, info.height)))
 }

@@ -1,4 +1,4 @@
-import sharp, { type Sharp } from 'sharp'
+import sharp, { type Sharp, type SharpOptions } from 'sharp'
 import { expect, test } from 'vitest'
 import { resolveReferenceImages } from './referenceImages'
 import { storeGeneratedAsset } from './storeAsset'
@@ -28,6 +28,52 @@ test('a panorama goes as large as vendors take it, never by the address of the w
 	const request = await resolveReferenceImages({ refAssetUrls: [panorama.assetUrl] }, async () => ['https://bucket/p'])
 	expect(request.refImageUrls).toBeUndefined()
 	expect(await sharp(request.refImages![0]).metadata()).toMatchObject({ format: 'jpeg', width: 6000, height: 150 })
+})
+
+const drawing = (size: string) =>
+	Buffer.from(
+		`<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 60 30"><circle cx="30" cy="15" r="9"/></svg>`,
+	)
+
+/** A picture that is as heavy as one with many details. */
+const detailed = (size: number) =>
+	sharp({
+		create: { width: size, height: size, channels: 3, noise: { type: 'gaussian', mean: 128, sigma: 30 } },
+	} as SharpOptions)
+
+test.each<[string, () => Buffer | Promise<Buffer>, object]>([
+	['a heavy PNG', () => detailed(1400).ensureAlpha().png().toBuffer(), { format: 'jpeg', width: 1400 }],
+	['a heavy cut-out', () => detailed(1400).ensureAlpha(0.5).png().toBuffer(), { format: 'png', hasAlpha: true }],
+	['a WebP', () => detailed(40).webp().toBuffer(), { format: 'jpeg', width: 40 }],
+	['an AVIF', () => detailed(40).avif().toBuffer(), { format: 'jpeg', width: 40 }],
+	['a GIF', () => detailed(40).gif().toBuffer(), { format: 'jpeg', width: 40 }],
+	['a TIFF', () => detailed(40).tiff().toBuffer(), { format: 'jpeg', width: 40 }],
+	['a logo', () => drawing('width="60"'), { format: 'png', width: 2000, hasAlpha: true }],
+	[
+		'a logo in millimetres',
+		() => drawing('width="60mm" height="30mm"'),
+		{ format: 'png', width: expect.closeTo(2000, -1), hasAlpha: true },
+	],
+])('%s goes out in a format and weight that every vendor takes', async (_what, make, expected) => {
+	const { assetUrl } = await storeGeneratedAsset(await make(), 'image/png')
+	const request = await resolveReferenceImages({ refAssetUrls: [assetUrl] }, async () => ['https://bucket/p'])
+	expect(request.refImageUrls).toBeUndefined()
+	const [sent] = request.refImages!
+	expect(sent!.length).toBeLessThan(5_000_000)
+	const facts = await sharp(sent).metadata()
+	expect(facts).toMatchObject(expected)
+	if (facts.format === 'jpeg') expect(facts.chromaSubsampling).toBe('4:4:4')
+})
+
+test('many photos fit into one order, and those with an address can still be fetched whole', async () => {
+	const photo = await detailed(1700).jpeg({ quality: 98 }).toBuffer()
+	const { assetUrl } = await storeGeneratedAsset(photo, 'image/jpeg')
+	const refAssetUrls = Array(18).fill(assetUrl)
+	const refImageUrls = Array(18).fill('https://bucket/p')
+	const request = await resolveReferenceImages({ refAssetUrls }, async () => refImageUrls)
+	expect(18 * photo.length).toBeGreaterThan(48_000_000)
+	expect(Buffer.concat(request.refImages!).length).toBeLessThan(48_000_000)
+	expect(request.refImageUrls).toEqual(refImageUrls)
 })
 
 const lying = (photo: Sharp) => photo.rotate(270).withMetadata({ orientation: 6 }).jpeg().toBuffer()

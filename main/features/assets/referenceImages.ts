@@ -17,10 +17,10 @@ export async function resolveReferenceImages(
 ): Promise<ReferenceImages> {
 	if (refAssetUrls.length > 0) {
 		const [assets, urls] = await Promise.all([
-			Promise.all(refAssetUrls.map(readPictureForVendor)),
+			Promise.all(refAssetUrls.map((url) => readPictureForVendor(url, refAssetUrls.length))),
 			ifSoonSigned(signReferences(refAssetUrls)),
 		])
-		const refImageUrls = urls.map((url, index) => (assets[index]?.isRemade ? undefined : url))
+		const refImageUrls = urls.map((url, index) => (assets[index]?.isUnfit ? undefined : url))
 		return {
 			refImages: assets.map(({ bytes }) => bytes),
 			...(refImageUrls.some(Boolean) && { refImageUrls }),

@@ -7,9 +7,11 @@ const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82
 
 /** Fewer than the threads that Node.js has for file access, so that other files needn't wait. */
-const RESIZES_AT_ONCE = 3
+const DRAWN_AT_ONCE = 3
 
-const inTurn = fewAtOnce(RESIZES_AT_ONCE)
+/** Runs a task that draws pictures with `sharp`, as soon as few others are running. */
+export const drawInTurn = fewAtOnce(DRAWN_AT_ONCE)
+
 const underWay = new Map<string, Promise<string | undefined>>()
 
 /** The path of a copy that is `width` pixels wide. `undefined` if the original file is to be shown. */
@@ -26,7 +28,7 @@ async function findOrMake(source: string, copy: string, width: number): Promise<
 	try {
 		const [original, made] = await Promise.all([stat(source), stat(copy).catch(() => undefined)])
 		if (made && made.mtimeMs >= original.mtimeMs) return copy
-		return (await inTurn(() => resize(source, copy, width))) ? copy : undefined
+		return (await drawInTurn(() => resize(source, copy, width))) ? copy : undefined
 	} catch {
 		return undefined
 	}

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { chatCompletions } from './chatCompletions'
-import { filmTasks, type MediaVendorOptions, PICTURE_ADDRESS } from './filmTasks'
+import { filmTasks, type MediaVendorOptions } from './filmTasks'
 import { PICTURE } from './pictures'
 import type { VendorAnswer, VendorApi } from './startVendor'
 import { checkBody } from './textVendor'
@@ -14,7 +14,11 @@ const KEY_REFUSED = refused(401, '1000', '身份验证失败')
 const NO_SUCH_MODEL = refused(400, '1211', '模型不存在，请检查模型代码。')
 
 const Prompt = z.string().min(1)
-const Picture = z.string().regex(PICTURE_ADDRESS)
+/** A public address, or a PNG or JPEG of at most 5 MB, to which base64 adds a third. */
+const Picture = z
+	.string()
+	.regex(/^(https?:\/\/|data:image\/(png|jpeg);base64,.)/)
+	.max(6_700_000)
 const CogVideoX3 = z
 	.strictObject({
 		model: z.string(),

@@ -1,28 +1,29 @@
 import type { FilmOutput, VideoRequest } from '#ai'
 import { Failure, reason } from '#shared'
 import { ifSoonSigned, signGenerationRefs } from '../../assets/generationRefs'
-import { type PictureForVendor, readPictureForVendor } from '../../assets/pictureForVendor'
+import { readPictureForVendor } from '../../assets/pictureForVendor'
 import { filledText, type JobInput, numberOf, textsOf } from '../jobInput'
 
 /** Adapters get images as bytes, and if possible also as public URLs. Videos and sounds only come as URLs. */
 export async function buildVideoRequest(
 	input: JobInput,
-	readAsset: (reference: string) => Promise<PictureForVendor> = readPictureForVendor,
+	readAsset: typeof readPictureForVendor = readPictureForVendor,
 	signReferences: typeof signGenerationRefs = signGenerationRefs,
 ): Promise<VideoRequest> {
 	const firstFrame = filledText(input.imageAssetUrl)
 	const lastFrame = filledText(input.lastImageAssetUrl)
 	const references = textsOf(input.refAssetUrls)
-	const images = [...new Set([firstFrame, lastFrame, ...references])].filter((image) => image !== undefined)
+	const sent = [firstFrame, lastFrame, ...references].filter((image) => image !== undefined)
+	const images = [...new Set(sent)]
 	const [assets, urls, referenceVideoUrls, referenceAudioUrls] = await Promise.all([
-		Promise.all(images.map((image) => readAsset(image))),
+		Promise.all(images.map((image) => readAsset(image, sent.length))),
 		ifSoonSigned(signReferences(images)),
 		signReferences(textsOf(input.refVideoAssetUrls)),
 		signReferences(textsOf(input.refAudioAssetUrls)),
 	])
 	assertPublic([...referenceVideoUrls, ...referenceAudioUrls])
 	const bytesByImage = new Map(images.map((image, index) => [image, assets[index]?.bytes]))
-	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isRemade ? undefined : urls[index]]))
+	const urlByImage = new Map(images.map((image, index) => [image, assets[index]?.isUnfit ? undefined : urls[index]]))
 	const referenceUrls = references.map((image) => urlByImage.get(image))
 	const inlineFrame = filledText(input.firstFrameImage)
 	const output: FilmOutput = {

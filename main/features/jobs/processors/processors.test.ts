@@ -7,6 +7,7 @@ import {
 	unregisterVendorAdapters,
 	VendorRefusal,
 } from '#ai'
+import { openBucket } from '../../../../tests/app/buckets/openBucket'
 import { resolveAssetBytes } from '../../assets/assetBytes'
 import { storeGeneratedAsset } from '../../assets/storeAsset'
 import { clearRoute, setRoute } from '../../providers/routes'
@@ -56,7 +57,7 @@ test.each([
 	expect(await buildReq(input)).toEqual({ prompt: 'A', format: 'glb', refImageUrl })
 })
 
-test("a phone's portrait speaks upright", async () => {
+test("a phone's portrait speaks upright, also one in a bucket", async () => {
 	const lying = sharp({ create: { width: 40, height: 20, channels: 3, background: 'red' } })
 	const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
 	const [face, voice] = await Promise.all([
@@ -66,14 +67,20 @@ test("a phone's portrait speaks upright", async () => {
 	const { buildReq } = JOB_PROCESSORS.get('lipsync_gen')!
 	const asked = (await buildReq({ refMedia: face.assetUrl, audio: voice.assetUrl })) as LipsyncRequest
 	expect(asked.audio).toBe(voice.assetUrl)
-	const { bytes } = await resolveAssetBytes(asked.refMedia)
-	expect(await sharp(bytes).metadata()).toMatchObject({ width: 20, height: 40 })
+	const sizeOf = async ({ refMedia }: LipsyncRequest) => sharp((await resolveAssetBytes(refMedia)).bytes).metadata()
+	expect(await sizeOf(asked)).toMatchObject({ width: 20, height: 40 })
+
+	const { bucket, adapter } = await openBucket('oss')
+	bucket.objects.set('me.jpg', { bytes: photo, type: 'image/jpeg' })
+	const refMedia = await adapter.signGetUrl('me.jpg')
+	const lent = (await buildReq({ refMedia, audio: voice.assetUrl })) as LipsyncRequest
+	expect(await sizeOf(lent)).toMatchObject({ width: 20, height: 40 })
 })
 
 test('a video job sends images as bytes with their addresses, and videos and sounds by address', async () => {
 	const reads: string[] = []
-	const read = async (reference: string) => {
-		reads.push(reference)
+	const read = async (reference: string, count: number) => {
+		reads.push(`${reference} of ${count}`)
 		return { bytes: bytesOf(reference) }
 	}
 	const sign = async (references: string[]) =>
@@ -95,7 +102,7 @@ test('a video job sends images as bytes with their addresses, and videos and sou
 		referenceImageUrls: [undefined, 'https://first'],
 		referenceVideoUrls: ['https://film'],
 	})
-	expect(reads.sort()).toEqual(['first', 'local'])
+	expect(reads.sort()).toEqual(['first of 3', 'local of 3'])
 	expect(await buildVideoRequest({ firstFrameImage: base64('inline') }, read, sign)).toEqual({
 		prompt: '',
 		firstFrameImage: Buffer.from('inline'),

@@ -30,7 +30,7 @@ async function build3dRequest({
 
 /** A public URL of the picture, or a data URL that contains the picture. */
 async function threeDReferenceUrl(reference: string): Promise<string> {
-	const { bytes, isRemade } = await readPictureForVendor(reference)
-	const [publicUrl] = isRemade ? [] : await ifSoonSigned(signGenerationRefs([reference]))
+	const { bytes, isUnfit } = await readPictureForVendor(reference, 1)
+	const [publicUrl] = isUnfit ? [] : await ifSoonSigned(signGenerationRefs([reference]))
 	return publicUrl ?? `data:${sniffMimeType(bytes)};base64,${Buffer.from(bytes).toString('base64')}`
 }
