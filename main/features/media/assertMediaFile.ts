@@ -8,7 +8,7 @@ const SIGNATURES = [
 	/^RIFF.{4}(WAVE|AVI |WEBP)/s,
 	/^FORM.{4}AIF/s,
 	/^(OggS|fLaC|ID3|FLV|caff|#!AMR)/,
-	/^\xff[\xe0-\xff]/, // MP3, AAC, JPEG
+	/^\xff[\xd8\xe0-\xff]/, // JPEG, MP3, AAC
 	/^\x89PNG/,
 	/^GIF8[79]a/,
 	/^BM.{4}\0{4}/s,

@@ -1,7 +1,8 @@
-import { errorText, Failure, reason, type Why } from '#shared'
+import { errorText, Failure, reason, withDetail } from '#shared'
 import { runProgram, throwIfEnded } from '../../core/programs'
 import { userEnv } from '../../core/userPath'
 import { findMediaProgram } from './ffmpegAvailability'
+import { lastWordsOf } from './lastWords'
 import { runFfmpeg } from './runFfmpeg'
 
 const FFPROBE_TIMEOUT_MS = 30_000
@@ -42,14 +43,6 @@ export const SPEECH_MARK = 'speech'
 
 export class FfprobeError extends Failure {
 	override readonly name = 'FfprobeError'
-
-	constructor(
-		why: Why,
-		/** What ffprobe said. */
-		readonly detail = '',
-	) {
-		super(why)
-	}
 }
 
 const HDR_TRANSFERS: unknown[] = ['arib-std-b67', 'smpte2084']
@@ -89,10 +82,11 @@ async function runFfprobe(path: string, signal?: AbortSignal): Promise<string> {
 	const options = { env: await userEnv(), signal: signal ? AbortSignal.any([signal, timeout]) : timeout }
 	const { code, output, errorOutput } = await runProgram(program, args, options).catch((error) => {
 		throwIfEnded(signal)
-		throw new FfprobeError('ffprobe failed', errorText(error))
+		throw new FfprobeError(withDetail('ffprobe failed', errorText(error)))
 	})
-	if (code !== 0) throw new FfprobeError('ffprobe failed', errorOutput.trim())
-	return output
+	if (code === 0) return output
+	const said = lastWordsOf(errorOutput)
+	throw new FfprobeError(said ? withDetail(reason('mediaDamaged'), said) : 'ffprobe failed')
 }
 
 export const parseProbeOutput = (text: string): ProbeResult => clipOf(parseFacts(text))

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import sharp from 'sharp'
+import sharp, { type Sharp } from 'sharp'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import {
 	brightnessAt,
@@ -229,6 +229,28 @@ test('pictures and films share a grid, each in its cell', async () => {
 	expect(column.at(250, 1300)).toEqual(blue)
 	const corner = Array.from({ length: 50 }, (_, offset) => column.at(10 + offset, 40))
 	expect(corner).toContainEqual([true, true, true])
+})
+
+test('photos stand upright in a grid and keep their colours, and of an animation the first frame is shown', async () => {
+	const red = [220, 20, 20]
+	const plain = (width: number, [r, g, b] = red) =>
+		sharp({ create: { width, height: 300, channels: 3, background: { r, g, b } } })
+	const lying = sharp(await plain(200).extend({ left: 200, background: 'black' }).png().toBuffer())
+	const frames = [await plain(300).png().toBuffer(), await plain(300, [20, 20, 220]).png().toBuffer()]
+	const photos: [Sharp, string][] = [
+		[plain(300).png(), 'image/png'],
+		[plain(300).jpeg(), 'image/jpeg'],
+		[lying.withMetadata({ orientation: 6 }).withIccProfile('p3').jpeg(), 'image/jpeg'],
+		[sharp(frames, { join: { animated: true } }).webp(), 'image/webp'],
+	]
+	const stored = photos.map(async ([photo, type]) => await storeGeneratedAsset(await photo.toBuffer(), type))
+	const assetUrls = (await Promise.all(stored)).map(({ assetUrl }) => assetUrl)
+	const { path } = await merge({ mode: 'grid', outKind: 'image', ratio: '1:1', assetUrls, cols: 4, rows: 1 })
+	const { data, info } = await sharp(path).raw().toBuffer({ resolveWithObject: true })
+	for (const cell of assetUrls.keys()) {
+		const colour = data.subarray(3 * (400 * info.width + 520 * cell + 150))
+		for (const [channel, value] of red.entries()) expect(Math.abs(colour[channel]! - value)).toBeLessThanOrEqual(5)
+	}
 })
 
 test('a cancelled merge ends at once and leaves nothing', async () => {

@@ -1,16 +1,16 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
-import { errorText, Failure, reason, sentenceOf, withDetail } from '#shared'
+import { errorText, Failure, newUuid, reason, withDetail } from '#shared'
 import { throwIfEnded } from '../../core/programs'
 import { resolveAssetFile } from '../assets/assetBytes'
+import { drawInTurn, loadSharp } from '../assets/resizedAsset'
 import { assertMediaFile } from './assertMediaFile'
-import { FfprobeError, type MediaFacts, probeMedia } from './ffprobe'
+import { type MediaFacts, probeMedia } from './ffprobe'
 import { gridMergeLayout, gridShape } from './gridLayout'
 import { buildImageGridArgs } from './gridMergeArgs'
 import { inGroups } from './inGroups'
 import { joinFilmsArgs, secondsOf } from './joinFilms'
-import { lastWordsOf } from './lastWords'
 import { type MediaResult, makeMedia } from './makeMedia'
 import { runFfmpeg } from './runFfmpeg'
 import { buildSoundtrackArgs, markSpeech } from './soundtrackArgs'
@@ -62,6 +62,8 @@ interface MergeInput {
 }
 
 const INPUTS_AT_ONCE = 4
+/** The longest side of a picture in a grid. Cells are smaller. */
+const LONGEST_SIDE_PX = 1024
 
 const FONTS = [
 	process.env.VELLORA_MERGE_FONT,
@@ -82,7 +84,7 @@ export async function runGridMerge(
 	onProgress?: (share: number) => void,
 ): Promise<GridMergeResult> {
 	const { assetUrls, ratio, number, outKind } = request
-	const wanted = outKind === 'video' ? request : { assetUrls, soundUrls: [], voiceUrls: [] }
+	const wanted = outKind === 'video' ? request : { outKind, assetUrls, soundUrls: [], voiceUrls: [] }
 	let length = 0
 	const onSeconds = (seconds: number) => length > 0 && onProgress?.(seconds / length)
 	const skipped: SkippedInput[] = []
@@ -129,7 +131,7 @@ const startOf = ({ place }: MergeInput, clips: MergeInput[], clipsAsked: number)
 	place < clipsAsked ? secondsOf(clips.filter((clip) => clip.place < place)) : 0
 
 async function readInputs(
-	wanted: Pick<GridMergeRequest, Role>,
+	wanted: Pick<GridMergeRequest, Role | 'outKind'>,
 	folder: string,
 	skipped: SkippedInput[],
 	signal?: AbortSignal,
@@ -139,15 +141,15 @@ async function readInputs(
 	const inputs = await inGroups(all, INPUTS_AT_ONCE, async ({ url, ...asked }, index) => {
 		const isHeard = asked.role !== 'assetUrls'
 		try {
-			const path = await assertMediaFile(await resolveAssetFile(url, folder))
+			const file = await assertMediaFile(await resolveAssetFile(url, folder))
+			const path = wanted.outKind === 'image' ? await copyIfPicture(file, folder) : file
 			const facts = await probeMedia(path, signal)
 			if (!isHeard && !facts.hasVideo) throw new Failure(reason('nothingToSee'))
 			if (isHeard && !facts.hasAudio) throw new Failure(reason('nothingToHear'))
 			return { path, facts, ...asked }
 		} catch (error) {
 			throwIfEnded(signal)
-			const said = error instanceof FfprobeError && lastWordsOf(error.detail)
-			const why = said ? sentenceOf(withDetail(reason('mediaDamaged'), said)) : errorText(error)
+			const why = errorText(error)
 			console.warn(`[grid_merge] skipping unresolvable input #${index} (${url.slice(0, 80)}): ${why}`)
 			skipped.push({ index, url, reason: why })
 			return undefined
@@ -155,4 +157,19 @@ async function readInputs(
 	})
 	skipped.sort((a, b) => a.index - b.index)
 	return inputs.filter((input) => input !== undefined)
+}
+
+/**
+ * Returns the path of a copy that ffmpeg shows like the original, because ffmpeg ignores colour profiles and can't read
+ * animated WebP. Films are returned as they are.
+ */
+async function copyIfPicture(file: string, folder: string): Promise<string> {
+	const sharp = await loadSharp()
+	const copy = join(folder, `${newUuid()}.png`)
+	const size = { width: LONGEST_SIDE_PX, height: LONGEST_SIDE_PX, fit: 'inside', withoutEnlargement: true } as const
+	const picture = sharp(file, { failOn: 'none' }).autoOrient().resize(size).png()
+	return await drawInTurn(() => picture.toFile(copy)).then(
+		() => copy,
+		() => file,
+	)
 }

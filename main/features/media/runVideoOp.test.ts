@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { brightnessAt, delay, loudness, makeClip, makePhoneClip, makeScreenRecording } from '../../../tests/clips'
@@ -175,6 +175,11 @@ test('a cut that would hold nothing fails, and ffmpeg says why it can not do som
 		/^ffmpeg exited with code 1: .*Invalid too big or non positive size for width '500'/s,
 	)
 	expect(readdirSync(assetsDir)).toEqual(before)
+	const torn = join(assetsDir, 'torn.mp4')
+	writeFileSync(torn, readFileSync(wide).subarray(0, 999))
+	await expect(videoRouter.run.handle([{ ...cut, assetUrl: torn }], context)).rejects.toThrow(
+		/^The file is damaged\. .*moov atom not found/s,
+	)
 	const accepts = (request: object) => videoRouter.run.schema!.safeParse({ assetUrl, ...request }).success
 	expect([
 		accepts(cut),
