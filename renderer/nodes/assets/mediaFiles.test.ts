@@ -65,6 +65,14 @@ test('of a file that only buckets take it is said that the bucket has failed', a
 	expect((await stored).message).toBe('"a.gif" can only be kept in a bucket, and the upload failed: HTTP 403')
 })
 
+test('a HEIC photo that was renamed goes into no bucket, because nothing could tell later what is wrong with it', async () => {
+	answerPages({ storage: { listConfigs: () => [bucket] } })
+	globalThis.pageBridge!.fileUtils.getPathForFile = async () => '/files/a.jpg'
+	const loading = { signal: new AbortController().signal, tellProgress() {} }
+	const photo = new File(['\0\0\0\x24ftypmif1'], 'a.jpg', { type: 'image/jpeg' })
+	await expect(storeFile(photo, 'image', loading)).rejects.toThrow('"a.jpg" can\'t be used')
+})
+
 test('a file that is stopped on its way goes nowhere, wherever that was done', async () => {
 	const here = await choosePicture('a.png')
 	here.stopping.abort()

@@ -5,7 +5,7 @@ import { isRunning } from '../generation/runs'
 import type { NodeFiles } from '../kinds/nodeKind'
 import { isStopped, type Loading } from './nodeUploads'
 import { firstEnd } from './refreshExpiringUrls'
-import { acceptedTypeOf, uploadFileAsAsset } from './uploadFileAsAsset'
+import { acceptedTypeOf, holdsHeic, uploadFileAsAsset } from './uploadFileAsAsset'
 import { mediaTypeOf, pickUploadStorage, uploadToBucket } from './uploadToBucket'
 
 export type UploadKind = 'image' | 'video' | 'audio'
@@ -62,7 +62,9 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	const bucket = path ? await pickUploadStorage() : undefined
 	let failure: Why | undefined
 	if (path && bucket) {
-		if (!mediaTypeOf(file)?.startsWith(kind)) throw unsupported()
+		const type = mediaTypeOf(file)
+		// HEIC photos may go into a bucket, but not if they are called ".jpg", because `whyNotShown` goes by the name.
+		if (!type?.startsWith(kind) || (type === 'image/jpeg' && (await holdsHeic(file)))) throw unsupported()
 		try {
 			const { url, key, source } = await uploadToBucket(path, bucket.id, loading)
 			return { url, fileId: key, sizeBytes: size, source }

@@ -5,7 +5,7 @@ import { uploadFileAsAsset } from './uploadFileAsAsset'
 function answerPages(filePath: string) {
 	const asked: unknown[] = []
 	const invoke = async (_channel: string, { args: [path, [input]] }: { args: [string[], object[]] }) => {
-		if (path[1] === 'acceptedMimeTypes') return ['video/mp4', 'model/obj']
+		if (path[1] === 'acceptedMimeTypes') return ['image/jpeg', 'video/mp4', 'model/obj']
 		asked.push([path[1], input])
 	}
 	vi.stubGlobal('pageBridge', { channels: { invoke }, fileUtils: { getPathForFile: async () => filePath } })
@@ -28,8 +28,12 @@ test('files go by their path; pasted ones, which have none, by their bytes', asy
 	expect(pasted).toEqual([['upload', { bytes, mimeType: 'model/obj', name: 'cube.obj' }]])
 })
 
-test('a file that nobody could use is refused by name before it is read', async () => {
-	const asked = answerPages('/a.gif')
-	await expect(uploadFileAsAsset(new File([''], 'a.gif', { type: 'image/gif' }))).rejects.toThrow('a.gif')
+test.each([
+	['a.gif', 'image/gif', 'GIF89a'],
+	// Renaming a HEIC photo doesn't make it a JPEG.
+	['IMG_0001.jpg', 'image/jpeg', '\0\0\0\x24ftypheic\0\0\0\0mif1'],
+])('%s, which nobody could use, is refused by name and not stored', async (name, type, content) => {
+	const asked = answerPages(`/${name}`)
+	await expect(uploadFileAsAsset(new File([content], name, { type }))).rejects.toThrow(name)
 	expect(asked).toEqual([])
 })

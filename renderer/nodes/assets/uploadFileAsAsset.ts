@@ -36,8 +36,14 @@ export async function uploadFileAsAsset(file: File, knownType?: string): Promise
 }
 
 /** The type to store the file as, or `undefined` if the app can't use files of this type. */
-export async function acceptedTypeOf({ name, type }: File): Promise<string | undefined> {
+export async function acceptedTypeOf(file: File): Promise<string | undefined> {
+	if (await holdsHeic(file)) return undefined
+	const { name, type } = file
 	const ext = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 	const accepted = await ipcClient.assets.acceptedMimeTypes.invoke()
 	return [type, UPLOAD_MIME_BY_EXT[ext]].find((candidate) => candidate && accepted.includes(candidate))
 }
+
+/** Whether the file is a HEIC photo, whatever its name is. People rename such photos to ".jpg". */
+export const holdsHeic = async (file: File): Promise<boolean> =>
+	/^ftyp(hei[cx]|mif1)/.test(await file.slice(4, 12).text())

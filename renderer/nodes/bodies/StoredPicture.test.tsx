@@ -39,3 +39,16 @@ test('a picture that can not load says why, and comes back once it can', async (
 	await goOnline()
 	expect(await screen.findByAltText('Cat')).toBeTruthy()
 })
+
+// Buckets don't answer the page's question whether the file is there.
+test.each([
+	['plan.TIFF?signature=1', /^The file is there, but can't be shown here/],
+	['plan.png?signature=1', 'films.example.com does not deliver this file at the moment'],
+])('of %s in a bucket it is said why it can not be seen', async (name, said) => {
+	localStorage.setItem('vellora:locale', 'en-US')
+	vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+	const url = `https://films.example.com/${name}`
+	render(<StoredPicture url={url} width={100} height={100} alt="Plan" />, { wrapper: LocaleProvider })
+	fireEvent.error(screen.getByAltText('Plan'))
+	await screen.findByText(said)
+})

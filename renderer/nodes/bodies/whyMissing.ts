@@ -1,4 +1,4 @@
-import { isAssetUrl } from '#shared'
+import { isAssetUrl, mimeForName } from '#shared'
 import { translateStored } from '../../core/locale'
 import { readableUrl } from '../../core/pageBridge'
 
@@ -9,8 +9,16 @@ import { readableUrl } from '../../core/pageBridge'
 export async function whyNotShown(url: string): Promise<string> {
 	const answer = await fetch(readableUrl(url), { headers: { Range: 'bytes=0-0' } }).catch(() => undefined)
 	void answer?.body?.cancel()
-	return answer?.ok ? translateStored('missingFile.unreadable') : whyMissing(url)
+	const isThere = answer ? answer.ok : navigator.onLine && isNeverShown(url)
+	return isThere ? translateStored('missingFile.unreadable') : whyMissing(url)
 }
+
+/**
+ * Whether browsers can't show files of this format. Buckets don't answer a page's requests, so the name has to tell why
+ * such a picture isn't shown.
+ */
+const isNeverShown = (url: string): boolean =>
+	URL.canParse(url) && ['image/tiff', 'image/heic'].includes(mimeForName(new URL(url).pathname))
 
 /** Why the file can't be loaded, as far as its URL and the connection tell. */
 export function whyMissing(url: string): string {
