@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const { arch, platform, versions } = process
@@ -13,12 +13,15 @@ const NODE = '22.23.3'
 const NODE_PACKAGE = `node-${platform === 'darwin' && arch === 'arm64' ? 'bin-' : ''}${isWindows ? 'win' : platform}-${arch}`
 const NPM = '10.9.11'
 
+/** The path of a file that exists once the installation in the folder is complete. */
+const stampIn = (folder) => join(folder, 'node_modules/.is-complete')
+
 /** Runs the current script again with a newer Node.js if this one is too old, and ends with its exit code. */
 export async function runWithNewerNode(root) {
 	if (isNewEnough) return
 	// Not in npm's cache, because the settings of coding agents name this Node.js, and users may empty the cache.
 	const folder = join(root, '.node', NODE)
-	if (!existsSync(folder)) fetchNode(folder)
+	if (!existsSync(stampIn(folder))) fetchNode(folder)
 	const program = join(folder, 'node_modules', NODE_PACKAGE, 'bin', isWindows ? 'node.exe' : 'node')
 	const node = spawn(program, process.argv.slice(1), { stdio: 'inherit' })
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => node.kill(signal))
@@ -28,17 +31,16 @@ export async function runWithNewerNode(root) {
 
 function fetchNode(folder) {
 	console.log(`Fetching Node.js ${NODE}, because ${versions.node} is too old …`)
-	// Gets its name once it is complete, because the installation may be killed.
-	const unfinished = join(folder, '../unfinished')
-	rmSync(unfinished, { recursive: true, force: true })
-	mkdirSync(unfinished, { recursive: true })
+	// An installation that was killed may have left half of it.
+	rmSync(folder, { recursive: true, force: true })
+	mkdirSync(folder, { recursive: true })
 	try {
-		runNpm(unfinished, 'install', '--prefix', '.', '--no-save', `${NODE_PACKAGE}@${NODE}`, `npm@${NPM}`)
+		runNpm(folder, 'install', '--prefix', '.', '--no-save', `${NODE_PACKAGE}@${NODE}`, `npm@${NPM}`)
 	} catch {
 		console.error('Node.js could not be fetched. Please install version 22.14 or newer from https://nodejs.org')
 		process.exit(1)
 	}
-	renameSync(unfinished, folder)
+	writeFileSync(stampIn(folder), '')
 }
 
 /**

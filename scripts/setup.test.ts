@@ -56,7 +56,7 @@ test('a clone that borrows the packages of another gets its own, and the other k
 test('an old Node.js runs the script again with a newer one, which is fetched whole', () => {
 	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'old-node-'))
 	// What a killed installation has left.
-	mkdirSync(join(folder, '.node/unfinished/node_modules'), { recursive: true })
+	mkdirSync(join(folder, '.node/22.23.3/node_modules'), { recursive: true })
 	const program = (path: string, script: string) => {
 		mkdirSync(dirname(join(folder, path)), { recursive: true })
 		writeFileSync(join(folder, path), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
