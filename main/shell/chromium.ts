@@ -10,7 +10,7 @@ import {
 	rmSync,
 	writeFileSync,
 } from 'node:fs'
-import { hostname } from 'node:os'
+import { homedir, hostname } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { CdpConnection } from './cdp'
@@ -18,11 +18,10 @@ import { findProgram } from './findProgram'
 
 const PROGRAMS: Partial<Record<NodeJS.Platform, string[]>> = {
 	linux: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'],
-	darwin: [
-		'/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-		'/Applications/Chromium.app/Contents/MacOS/Chromium',
-		'/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
-	],
+	// Users without an administrator's rights have their programs in the second folder.
+	darwin: ['/Applications', join(homedir(), 'Applications')].flatMap((folder) =>
+		['Google Chrome', 'Chromium', 'Microsoft Edge'].map((name) => `${folder}/${name}.app/Contents/MacOS/${name}`),
+	),
 	win32: [
 		'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 		'C:\\Program Files (x86)\\Google\\Chrome\\Application\\chrome.exe',

@@ -24,6 +24,12 @@ export async function openExternal(url: string, profilesDir: string): Promise<vo
 		.catch((error) => console.error('[shell]', error))
 }
 
+/** Opens an address, or an empty tab, in the user's own profile of the browser that shows the app. */
+export async function openInOwnProfile(url: string | undefined): Promise<void> {
+	const isOpen = await within(HAS_STARTED_AFTER_MS, run([findChromium(), ...(url ? [url] : [])]))
+	if (!isOpen) throw new Error(`The user's browser could not be started for ${url}`)
+}
+
 function systemCommand(url: string): string[] {
 	if (process.platform === 'darwin') return ['open', url]
 	if (process.platform === 'win32') return ['rundll32', 'url.dll,FileProtocolHandler', url]

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import { join } from 'node:path'
 import { systemIsDark } from './appearance'
 import { type AppServer, startAppServer } from './appServer'
@@ -8,6 +8,7 @@ import type { CdpEvent } from './cdp'
 import { BrowserEnded, type Chromium, closeBrowser, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
 import { type InstanceLock, takeInstanceLock } from './instanceLock'
+import { openInOwnProfile } from './openExternal'
 import { preparePage } from './preparePage'
 import { Profiles } from './profiles/profiles'
 import type { SchemeHandler } from './schemes'
@@ -43,11 +44,16 @@ export interface ShellOptions {
 }
 
 interface ShellEvents {
+	/** The user has opened the app again, on macOS perhaps by a click on the browser's icon. */
 	secondStart: [args: string[]]
 	/** This instance has no display, but a second start has one. The second instance waits for this one to end. */
 	displaced: []
+	opened: []
 	allClosed: []
-	/** The browser ended while windows were open. `hasCrashed` is `false` if it exited with code 0. */
+	/**
+	 * The browser ended while windows were open, or on macOS later. `hasCrashed` is `false` if no windows were open, or if
+	 * it exited with code 0.
+	 */
 	browserEnded: [hasCrashed: boolean]
 	darkChanged: [isDark: boolean]
 	/** Asks the app to do what `role` names, such as "quit". Keyboard shortcuts emit this, and so does an update. */
@@ -69,6 +75,10 @@ export class Shell extends EventEmitter<ShellEvents> {
 	private readonly tickets = new Map<string, number>()
 	private lastWindowId = 0
 	private chromium: Promise<Chromium> | undefined
+	/** Whether the running browser has shown a window. */
+	private hasShownWindow = false
+	/** The browser's ids of the pages that `passOn` has dealt with. */
+	private readonly passedOn = new Set<string>()
 	/** The start pages of windows that are opening, each with a function that takes the browser's id of the window. */
 	private readonly expected = new Map<string, (targetId: string) => void>()
 
@@ -148,6 +158,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 		const attached = cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
 		const window = new AppWindow(id, options, cdp, targetId, (await attached).sessionId)
 		this.windows.push(window)
+		this.hasShownWindow = true
+		this.emit('opened')
 		await window.unlessClosed(this.prepare(window))
 		return window
 	}
@@ -219,10 +231,14 @@ export class Shell extends EventEmitter<ShellEvents> {
 		this.chromium = undefined
 		const open = this.windows.splice(0)
 		for (const window of open) window.markClosed()
+		// On macOS, the browser stays when its last window is closed, until the user quits it.
+		const wasLeftOpen = process.platform === 'darwin' && this.hasShownWindow
+		this.hasShownWindow = false
 		if (open.length > 0) this.emit('browserEnded', !(how instanceof BrowserEnded && how.code === 0))
+		else if (wasLeftOpen) this.emit('browserEnded', false)
 	}
 
-	private hearBrowser({ cdp }: Chromium, { method, params }: CdpEvent): void {
+	private hearBrowser(chromium: Chromium, { method, params }: CdpEvent): void {
 		const window = this.windows.find(({ targetId }) => targetId === params.targetId)
 		if (method === 'Target.targetDestroyed' && window) this.forget(window)
 		if (method === 'Target.targetCrashed') window?.markGone(params.status)
@@ -232,7 +248,28 @@ export class Shell extends EventEmitter<ShellEvents> {
 		this.expected.get(url)?.(targetId)
 		this.expected.delete(url)
 		// Closes a window that a page has opened. Usually the bridge prevents that and asks the app instead.
-		if (openerId && method === 'Target.targetCreated') cdp.send('Target.closeTarget', { targetId }).catch(() => {})
+		if (openerId && method === 'Target.targetCreated') closePage(chromium, targetId)
+		const isForeign = !openerId && !this.windows.some((window) => window.targetId === targetId)
+		if (isForeign && process.platform === 'darwin') {
+			this.passOn(chromium, targetId, url).catch((error) => console.error('[shell]', error))
+		}
+	}
+
+	/**
+	 * Moves a page that another program has opened to the user's own profile. macOS opens such pages in the app's browser,
+	 * because it can't tell that from the user's own. An empty tab may come from a click on the browser's icon. If no
+	 * window is open, that asks for the app.
+	 */
+	private async passOn(chromium: Chromium, targetId: string, url: string): Promise<void> {
+		const isEmpty = /^\w+:\/\/new-?tab/.test(url)
+		if (this.passedOn.has(targetId) || !(isEmpty || /^(https?|file):/.test(url))) return
+		this.passedOn.add(targetId)
+		if (isEmpty && this.windows.length === 0) {
+			this.emit('secondStart', [])
+			// The browser deletes the cookie when its last page closes, and the new window needs that.
+			await once(this, 'opened')
+		} else await openInOwnProfile(isEmpty ? undefined : url)
+		closePage(chromium, targetId)
 	}
 
 	private async prepare(window: AppWindow): Promise<void> {
@@ -281,3 +318,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 		if (this.windows.length === 0) this.emit('allClosed')
 	}
 }
+
+const closePage = ({ cdp }: Chromium, targetId: string): void =>
+	void cdp.send('Target.closeTarget', { targetId }).catch(() => {})

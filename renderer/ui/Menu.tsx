@@ -98,8 +98,9 @@ export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, 
 	const shared = {
 		disabled,
 		onSelect,
-		// Near a window edge a context menu opens under the pointer, so releasing the right button must not pick an item.
-		onPointerUp: (event: PointerEvent) => event.button !== 0 && event.preventDefault(),
+		// Near a window edge a context menu opens under the pointer, so releasing the right button must not pick an item. On
+		// a Mac, that button may be the left one with Ctrl.
+		onPointerUp: (event: PointerEvent) => (event.button !== 0 || event.ctrlKey) && event.preventDefault(),
 		className: cn(itemClass, danger && 'text-destructive-ink'),
 	}
 	return checked === undefined ? (

@@ -71,7 +71,7 @@ function findPackage(name, from) {
 
 /** Copies the Node.js that runs this script, because users may have none or an older one. */
 function copyNode(folder) {
-	if (process.config.variables.node_shared) {
+	if (Object.entries(process.config.variables).some(([name, value]) => name.startsWith('node_shared') && value)) {
 		throw new Error('This Node.js needs a library of its system. Make the release with one from nodejs.org.')
 	}
 	const program = join(folder, isWindows ? 'node.exe' : 'node')

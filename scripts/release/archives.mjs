@@ -6,15 +6,15 @@ import { join } from 'node:path'
 /**
  * macOS sends `vellora://` links to app bundles as an event, which Node.js can't receive. This script passes them on.
  */
-const MAC_START = `on launch(argument)
+const MAC_START = `on startVellora(argument)
 	set program to POSIX path of (path to me) & "Contents/Resources/app/vellora"
 	do shell script quoted form of program & argument & " > /dev/null 2>&1 &"
-end launch
+end startVellora
 on run
-	launch("")
+	startVellora("")
 end run
 on open location link
-	launch(" " & quoted form of link)
+	startVellora(" " & quoted form of link)
 end open location`
 
 const MAC_LINKS = '[{ "CFBundleURLName": "Vellora", "CFBundleURLSchemes": ["vellora"] }]'

@@ -379,6 +379,28 @@ test('the menu is about the node below it, also where a control has kept the pre
 	await board.page.keyboard.press('Escape')
 })
 
+test('on a Mac, Ctrl with a click opens the menu for all selected nodes, and letting go picks nothing from it', async () => {
+	const board = await testBoard({ nodes: { a: [100, 100], b: [950, 500] } })
+	await board.page.evaluate(() => {
+		Object.defineProperty(navigator, 'platform', { value: 'MacIntel', configurable: true })
+		testPage.setSelectedNodeIds(['a', 'b'])
+	})
+	await board.page.keyboard.down('Control')
+	await board.press({ x: 1120, y: 550 }).hold()
+	// Only browsers on a Mac report this event for a press of the left button.
+	await board.page.$eval('[data-node-id=b]', (node) => {
+		const place = { clientX: 1120, clientY: 550 }
+		node.dispatchEvent(new MouseEvent('contextmenu', { ...place, bubbles: true, cancelable: true }))
+	})
+	await board.page.waitForSelector('[role=menuitem]:hover')
+	await board.page.mouse.up()
+	await board.page.keyboard.up('Control')
+	expect(await board.calls()).toEqual([])
+	expect(await board.canvas()).toMatchObject({ selectedNodeIds: ['a', 'b'] })
+	await board.page.keyboard.press('Escape')
+	await board.page.evaluate(() => Reflect.deleteProperty(navigator, 'platform'))
+})
+
 test('a right-click near the edge opens the menu under the pointer, and letting go picks nothing from it', async () => {
 	const board = await testBoard({ nodes: {} })
 	await board.press({ x: 1150, y: 500 }, 'right').hold()

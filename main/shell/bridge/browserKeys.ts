@@ -3,8 +3,8 @@ const MOVES = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end']
 const EDITING_KEYS = new Set([...'abcivxyz', ...MOVES, 'backspace', 'delete', 'insert', 'enter'])
 /** The keys that the browser may handle with Ctrl or Cmd and Shift. "i" opens the developer tools. */
 const SHIFTED_KEYS = new Set([...'ivz', ...MOVES])
-/** With Cmd, these keys hide, minimise or switch windows on a Mac, so the system gets them. */
-const SYSTEM_KEYS = new Set([...'hm`'])
+/** With Cmd, these keys hide, minimise, close or switch windows on a Mac, so the system gets them. */
+const SYSTEM_KEYS = new Set([...'hmw`'])
 const DEAD_FUNCTION_KEYS = new Set([
 	'F1',
 	'F3',
@@ -23,11 +23,15 @@ export function preventBrowserActions(accelerators: Record<string, string>, ask:
 		const key = event.key.toLowerCase()
 		const role = withControl && !event.altKey && !event.shiftKey ? accelerators[`Ctrl+${key.toUpperCase()}`] : undefined
 		if (role && !event.defaultPrevented) ask(role)
-		const leavesPage = event.altKey && (event.key === 'ArrowLeft' || event.key === 'ArrowRight' || event.key === 'Home')
+		const isMac = /mac/i.test(navigator.platform)
+		const leavesPage =
+			!isMac && event.altKey && (event.key === 'ArrowLeft' || event.key === 'ArrowRight' || event.key === 'Home')
 		const edits = (event.shiftKey ? SHIFTED_KEYS : EDITING_KEYS).has(key)
 		// Some keyboards type "@" or "€" with Ctrl and Alt. On a Mac, Ctrl and Cmd together switch to full screen.
 		const isSystems = event.altKey || (event.metaKey && (event.ctrlKey || SYSTEM_KEYS.has(key)))
-		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (withControl && !edits && !isSystems)
+		// On a Mac, the browser's own shortcuts have Cmd. Ctrl and Option move the caret there.
+		const isShortcut = isMac ? event.metaKey : withControl
+		const isBrowsers = DEAD_FUNCTION_KEYS.has(event.key) || (isShortcut && !edits && !isSystems)
 		if (role || leavesPage || isBrowsers) event.preventDefault()
 	}
 	// `afterThePage` is added anew for each key press, so that it runs after the page's own listeners.

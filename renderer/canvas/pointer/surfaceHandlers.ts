@@ -1,5 +1,6 @@
 import type { DragEvent, MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { isContainer, mapValues } from '#shared'
+import { isMacOS } from '../shortcuts/accelerator'
 import { nodeById, setSelectedEdgeId, setSelectedNodeIds, useCanvas, useView } from '../store'
 import type { CanvasCallbacks } from '../view/callbacks'
 import { dragConnection, portOf } from './dragConnection'
@@ -27,7 +28,7 @@ export const surfaceHandlers = (callbacks: CanvasCallbacks) => onlyFromSurface(b
 
 const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	onPointerDown({ nativeEvent: event }: PointerEvent) {
-		if (passToNode(event)) return
+		if (isForMenu(event) || passToNode(event)) return
 		const isLeft = event.button === 0
 		const node = nodeAt(event)
 		const port = portOf(event.target)
@@ -48,7 +49,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onClick({ nativeEvent: event }: MouseEvent) {
-		if (passToNode(event)) return
+		if (isForMenu(event) || passToNode(event)) return
 		const { down, nodeId } = pressed ?? {}
 		pressed = undefined
 		hasDragged = down !== undefined && distance(down, event) > DOUBLE_CLICK_REACH_PX
@@ -66,7 +67,7 @@ const boardHandlers = (callbacks: CanvasCallbacks) => ({
 	},
 
 	onDoubleClick({ nativeEvent: event }: MouseEvent) {
-		if (passToNode(event)) return
+		if (isForMenu(event) || passToNode(event)) return
 		if (hasDragged) return
 		const node = nodeAt(event)
 		const edgeId = edgeAt(event)
@@ -108,6 +109,12 @@ const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>
 	mapValues(handlers, (handle) => (event: SyntheticEvent) => {
 		if (event.currentTarget.contains(event.target as Node)) handle(event as never)
 	})
+
+/**
+ * Whether a click with the left button is a right-click, which it is with Ctrl on a Mac. The browser then reports a
+ * `contextmenu` event too.
+ */
+const isForMenu = ({ button, ctrlKey }: globalThis.MouseEvent): boolean => button === 0 && ctrlKey && isMacOS()
 
 /** Passes an event on an edge to the node that the edge runs across, but not to a group or frame. */
 function passToNode(event: globalThis.MouseEvent): boolean {

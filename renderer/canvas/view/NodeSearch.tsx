@@ -39,7 +39,8 @@ export function NodeSearch() {
 	useEffect(() => {
 		const onKeyDown = (event: KeyboardEvent) => {
 			if (event.isComposing) return
-			if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'f') {
+			// On a Mac, Ctrl and Cmd together switch to full screen.
+			if (event.ctrlKey !== event.metaKey && event.key.toLowerCase() === 'f') {
 				event.preventDefault()
 				if (useView.getState().search === undefined) before.current = document.activeElement
 				useView.setState({ search: '' })
