@@ -68,6 +68,8 @@ function start(version: string, launch: Launch): Promise<Outcome> {
 	const child = spawn(node, [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
 		env: { ...process.env, [LAUNCH_VARIABLE]: JSON.stringify(launch) },
 		stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+		// On Windows, the app would otherwise end together with the launcher.
+		detached: process.platform === 'win32',
 	})
 	return new Promise((resolve) => {
 		child.once('message', () => resolve('stands'))

@@ -1,10 +1,11 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
 import { noteDamaged } from './damagedFiles'
 import { queueFileTask } from './fileQueue'
 import { backupPathOf, backupPrefixOf } from './paths'
+import { renameWhenFree } from './renameWhenFree'
 
 export type JsonReadResult =
 	{ kind: 'missing' } | { kind: 'corrupt'; backup: string | null } | { kind: 'ok'; value: unknown }
@@ -62,7 +63,7 @@ export async function replaceFile(path: string, text: string): Promise<void> {
 	const temporary = `${path}.${process.pid}-${newUuid()}.tmp`
 	try {
 		await writeFile(temporary, text, { mode: 0o600, flush: true })
-		await rename(temporary, path)
+		await renameWhenFree(temporary, path)
 	} catch (error) {
 		await rm(temporary, { force: true })
 		throw error
@@ -86,7 +87,7 @@ async function moveUnreadFileAside(path: string): Promise<void> {
 	if (!unreadPaths.has(path)) return
 	const backup = backupPathOf(path)
 	try {
-		await rename(path, backup)
+		await renameWhenFree(path, backup)
 		noteDamaged(backup)
 	} catch (error) {
 		if (errorCode(error) !== 'ENOENT') throw error

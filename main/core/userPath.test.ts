@@ -57,3 +57,13 @@ test('a program is a file that may be run', async () => {
 	expect(findExecutable(inFolder('b/tool'), path)).toBeUndefined()
 	expect(findExecutable('toolbox', path)).toBeUndefined()
 })
+
+test('Windows calls the variable Path, which the copy of the environment has to know as PATH', async () => {
+	const inAnyCase = {
+		get: (env: NodeJS.ProcessEnv, name: string) =>
+			env[Object.keys(env).find((key) => key.toLowerCase() === name.toLowerCase()) ?? name],
+	}
+	vi.spyOn(process, 'platform', 'get').mockReturnValue('win32')
+	vi.spyOn(process, 'env', 'get').mockReturnValue(new Proxy({ Path: 'C:\\ffmpeg' }, inAnyCase))
+	expect(await (await readAfresh()).resolveUserPath()).toBe('C:\\ffmpeg')
+})

@@ -34,7 +34,8 @@ export const findUserProgram = async (name: string): Promise<string | undefined>
 
 async function readUserEnv(): Promise<NodeJS.ProcessEnv> {
 	const shellEnv = process.platform === 'win32' ? undefined : await readLoginShellEnv()
-	if (!shellEnv?.PATH?.trim()) return { ...process.env }
+	// Windows calls the variable `Path`. Only `process.env` itself finds it as `PATH` too, so a copy needs both names.
+	if (!shellEnv?.PATH?.trim()) return { ...process.env, PATH: process.env.PATH }
 	const folders = [shellEnv.PATH, process.env.PATH ?? ''].flatMap((path) => path.split(delimiter)).filter(Boolean)
 	const added = Object.entries(shellEnv).filter(([name]) => !SHELL_OWN.includes(name))
 	return { ...Object.fromEntries(added), ...process.env, PATH: [...new Set(folders)].join(delimiter) }

@@ -1,7 +1,8 @@
 import { rmSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { newUuid } from '#shared'
+import { renameWhenFree } from './renameWhenFree'
 
 /** The ending of files that aren't complete yet. */
 export const UNFINISHED = '.part'
@@ -31,7 +32,7 @@ export async function writeWhole(path: string, write: (unfinished: string) => Pr
 	underWay.add(unfinished)
 	try {
 		await write(unfinished)
-		await rename(unfinished, path)
+		await renameWhenFree(unfinished, path)
 	} catch (error) {
 		await rm(unfinished, { recursive: true, force: true })
 		throw error

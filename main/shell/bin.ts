@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { findProgram } from './findProgram'
-import { type HelperResult, runHelper } from './runHelper'
+import { type HelperResult, runHelper, runPowerShell } from './runHelper'
 
 /** Long, because macOS may first ask the user for permission. */
 const TIMEOUT_MS = 120_000
@@ -21,7 +21,7 @@ function run(path: string): Promise<HelperResult> {
 		const data = Buffer.from(path).toString('base64')
 		// `AllDialogs` lets Windows ask the user before it deletes a file for good, on a disk that has no recycle bin.
 		const script = `Add-Type -AssemblyName Microsoft.VisualBasic; $p = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')); [Microsoft.VisualBasic.FileIO.FileSystem]::DeleteFile($p, 'AllDialogs', 'SendToRecycleBin', 'ThrowException')`
-		return runHelper('powershell', ['-NoProfile', '-STA', '-Command', script], AbortSignal.timeout(TIMEOUT_MS))
+		return runPowerShell(['-STA', '-Command', script], AbortSignal.timeout(TIMEOUT_MS))
 	}
 	const gio = findProgram('gio')
 	if (gio) return runHelper(gio, ['trash', path], AbortSignal.timeout(TIMEOUT_MS))

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { findProgram } from './findProgram'
-import { type HelperResult, runHelper } from './runHelper'
+import { type HelperResult, runHelper, runPowerShell } from './runHelper'
 
 export interface MessageOptions {
 	title: string
@@ -179,9 +179,10 @@ function powerShell(signal?: AbortSignal): Dialogs {
 	const run = (script: string, ...values: string[]) => {
 		// The values are sent as base64, because PowerShell could run parts of a plain text as code.
 		const data = Buffer.from(JSON.stringify(values)).toString('base64')
-		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json); ${script}`
+		// The inner brackets make a list of the values. Without them, the PowerShell of Windows takes them for one value.
+		const whole = `Add-Type -AssemblyName System.Windows.Forms; [Console]::OutputEncoding = [Text.Encoding]::UTF8; $v = @(([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${data}')) | ConvertFrom-Json)); ${script}`
 		const encoded = Buffer.from(whole, 'utf16le').toString('base64')
-		return throwIfNotShown(runHelper('powershell', ['-NoProfile', '-STA', '-EncodedCommand', encoded], signal))
+		return throwIfNotShown(runPowerShell(['-STA', '-EncodedCommand', encoded], signal))
 	}
 	/** Enter presses the `preset` button. */
 	const box = (buttons: string, icon: string, preset = 'Button1') =>

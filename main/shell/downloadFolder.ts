@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { runHelper } from './runHelper'
+import { runPowerShell } from './runHelper'
 
 /** The user's download folder, which may have been moved or renamed. */
 export async function findDownloadFolder(): Promise<string> {
@@ -13,7 +13,7 @@ const WINDOWS_QUESTION =
 	"[Console]::OutputEncoding = [Text.Encoding]::UTF8; (New-Object -ComObject Shell.Application).NameSpace('shell:Downloads').Self.Path"
 
 const askWindows = () =>
-	runHelper('powershell', ['-NoProfile', '-Command', WINDOWS_QUESTION], AbortSignal.timeout(10_000)).then(
+	runPowerShell(['-Command', WINDOWS_QUESTION], AbortSignal.timeout(10_000)).then(
 		({ output }) => output.trim(),
 		() => undefined,
 	)

@@ -25,9 +25,9 @@ export async function openExternal(url: string, profilesDir: string): Promise<vo
 }
 
 /** Opens an address, or an empty tab, in the user's own profile of the browser that shows the app. */
-export async function openInOwnProfile(url: string | undefined): Promise<void> {
+export async function openInUsersProfile(url?: string): Promise<void> {
 	const isOpen = await within(HAS_STARTED_AFTER_MS, run([findChromium(), ...(url ? [url] : [])]))
-	if (!isOpen) throw new Error(`The user's browser could not be started for ${url}`)
+	if (!isOpen) throw new Error('The other browser could not be started')
 }
 
 function systemCommand(url: string): string[] {

@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process'
+import { type ExecFileOptions, execFile } from 'node:child_process'
 
 export interface HelperResult {
 	code: number
@@ -11,12 +11,22 @@ export interface HelperResult {
  * the app ends, because an open dialog would have no use any more. `code` isn't 0 if the program was ended or is
  * missing. Rejects if another process kills it.
  */
-export function runHelper(program: string, args: string[], signal?: AbortSignal): Promise<HelperResult> {
+export const runHelper = (program: string, args: string[], signal?: AbortSignal): Promise<HelperResult> =>
+	run(program, args, { signal, windowsHide: true })
+
+/**
+ * Runs the PowerShell of Windows like `runHelper`. It hides its console itself, because `windowsHide` could hide its
+ * dialogs too.
+ */
+export const runPowerShell = (args: string[], signal?: AbortSignal): Promise<HelperResult> =>
+	run('powershell', ['-NoProfile', '-WindowStyle', 'Hidden', ...args], { signal })
+
+function run(program: string, args: string[], options: ExecFileOptions): Promise<HelperResult> {
 	return new Promise((resolve, reject) => {
-		const child = execFile(program, args, { signal, maxBuffer: 64 << 20 }, (error, output, errorOutput) => {
+		const child = execFile(program, args, { ...options, maxBuffer: 64 << 20 }, (error, output, errorOutput) => {
 			process.off('exit', end)
 			if (error && child.exitCode === null && !child.killed) reject(error)
-			else resolve({ code: child.exitCode ?? 1, output, errorOutput })
+			else resolve({ code: child.exitCode ?? 1, output: String(output), errorOutput: String(errorOutput) })
 		})
 		const end = () => child.kill()
 		process.once('exit', end)

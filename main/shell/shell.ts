@@ -8,7 +8,7 @@ import type { CdpEvent } from './cdp'
 import { BrowserEnded, type Chromium, closeBrowser, hasDisplay, launchChromium } from './chromium'
 import { Documents } from './documents'
 import { type InstanceLock, takeInstanceLock } from './instanceLock'
-import { openInOwnProfile } from './openExternal'
+import { openInUsersProfile } from './openExternal'
 import { preparePage } from './preparePage'
 import { Profiles } from './profiles/profiles'
 import type { SchemeHandler } from './schemes'
@@ -268,7 +268,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 			this.emit('secondStart', [])
 			// The browser deletes the cookie when its last page closes, and the new window needs that.
 			await once(this, 'opened')
-		} else await openInOwnProfile(isEmpty ? undefined : url)
+		} else await openInUsersProfile(isEmpty ? undefined : url)
 		closePage(chromium, targetId)
 	}
 

@@ -58,7 +58,7 @@ test('on a Mac the app gives away links of other programs, comes back by its ico
 	const [lost, film] = ['http://127.0.0.1:9/lost', 'http://127.0.0.1:9/film']
 	writeFileSync(`${env.CHROMIUM_PATH}.broken`, '')
 	openInApp(lost)
-	await vi.waitFor(() => expect(app.log()).toContain(`could not be started for ${lost}`), 10_000)
+	await vi.waitFor(() => expect(app.log()).toContain('The other browser could not be started'), 10_000)
 	rmSync(`${env.CHROMIUM_PATH}.broken`)
 	openInApp(film)
 	await vi.waitFor(() => expect(opened()).toBe(`${film}\n`), 10_000)

@@ -1,7 +1,8 @@
-import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, rm, stat } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { fewAtOnce } from '#shared'
 import { assetThumbsDir } from '../../core/paths'
+import { renameWhenFree } from '../../core/renameWhenFree'
 
 const RESIZABLE_ASSET_EXTS = ['.png', '.jpg', '.jpeg', '.webp']
 const JPEG_QUALITY = 82
@@ -47,7 +48,7 @@ async function resize(source: string, copy: string, width: number): Promise<bool
 	const temporary = `${copy}.${process.pid}.tmp`
 	try {
 		await (isPng ? resized.png() : resized.jpeg({ quality: JPEG_QUALITY })).toFile(temporary)
-		await rename(temporary, copy)
+		await renameWhenFree(temporary, copy)
 	} finally {
 		await rm(temporary, { force: true })
 	}

@@ -1,9 +1,10 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type ImportedAsset, newUuid } from '#shared'
 import { assetUrlOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
+import { renameWhenFree } from '../../core/renameWhenFree'
 import { copyToCloud } from '../storage/copyToCloud'
 import { assetExtOf } from './assetTypes'
 
@@ -77,7 +78,7 @@ export async function moveIntoAssets(file: string, mimeType: string, signal?: Ab
 
 async function moveFile(from: string, to: string): Promise<void> {
 	try {
-		await rename(from, to)
+		await renameWhenFree(from, to)
 	} catch (error) {
 		if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
 		await copyFile(from, to)

@@ -1,6 +1,7 @@
-import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, open, rm, writeFile } from 'node:fs/promises'
 import { join, parse } from 'node:path'
 import { newUuid } from '#shared'
+import { renameWhenFree } from '../../core/renameWhenFree'
 
 /** File names can have 255 bytes, and a character may need four of them. */
 const LONGEST_STEM = 50
@@ -15,7 +16,7 @@ export async function saveDownload(folder: string, name: string, content: Uint8A
 	const unfinished = `${path}.${newUuid().slice(0, 8)}.part`
 	try {
 		await writeFile(unfinished, content, { flush: true })
-		await rename(unfinished, path)
+		await renameWhenFree(unfinished, path)
 		return path
 	} catch (error) {
 		await Promise.all([unfinished, path].map((left) => rm(left, { force: true })))

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
-import { cp, mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { cp, mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pluginsDir } from '../../core/paths'
+import { renameWhenFree } from '../../core/renameWhenFree'
 import { pluginDirFor, TEMPORARY_FOLDER } from './manifest'
 
 /**
@@ -29,11 +30,11 @@ export async function placePluginFolder(id: string, source: string, beforeSwap =
 
 async function swap(folder: string, copy: string, former: string): Promise<void> {
 	const isUpdate = existsSync(folder)
-	if (isUpdate) await rename(folder, former)
+	if (isUpdate) await renameWhenFree(folder, former)
 	try {
-		await rename(copy, folder)
+		await renameWhenFree(copy, folder)
 	} catch (error) {
-		if (isUpdate) await rename(former, folder)
+		if (isUpdate) await renameWhenFree(former, folder)
 		throw error
 	}
 }
@@ -48,7 +49,7 @@ export async function mendPluginFolders(): Promise<void> {
 		if (!id) continue
 		const left = join(pluginsDir, name)
 		const folder = join(pluginsDir, id)
-		if (kind === 'old' && !existsSync(folder)) await rename(left, folder)
+		if (kind === 'old' && !existsSync(folder)) await renameWhenFree(left, folder)
 		// The app's start doesn't wait until all files are deleted. If the deletion fails, the next start repeats it.
 		else rm(left, { recursive: true, force: true }).catch(() => {})
 	}

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { CanvasNode, ScriptRecord, StoryboardProject } from '#shared'
 import { readJsonFile, writeJsonFile } from '../../core/jsonFile'
@@ -10,6 +10,7 @@ import {
 	storyboardFileOf,
 	storyboardsDir,
 } from '../../core/paths'
+import { renameWhenFree } from '../../core/renameWhenFree'
 import { getCanvasManifest } from '../canvas/projects'
 import { loadBoardFile } from '../canvas/store'
 
@@ -43,7 +44,7 @@ async function takeOver(): Promise<void> {
 		await write(storyboardFileOf(id), copy)
 		await write(scriptsFileOf(id), shown ? [shown, ...scripts.filter((script) => script !== shown)] : scripts)
 	}
-	await rename(unfinished, storyboardsDir)
+	await renameWhenFree(unfinished, storyboardsDir)
 }
 
 async function readEarlier(path: string): Promise<unknown> {

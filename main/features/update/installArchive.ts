@@ -24,12 +24,17 @@ export async function installArchive(release: Release, archive: string): Promise
 	startAgainAtEnd(process.argv.slice(2).filter((argument) => !isDeepLink(argument)))
 }
 
+/**
+ * On Windows, another `tar` may come first in `PATH`. That of Git takes `C:` for the name of a computer.
+ */
+const TAR = process.platform === 'win32' ? join(process.env.SystemRoot!, 'System32/tar.exe') : 'tar'
+
 async function unpack(archive: string, dir: string): Promise<void> {
 	await mkdir(dir, { recursive: true })
 	try {
 		// The error messages are read below, so they must be in English.
 		const env = { ...process.env, LANGUAGE: 'en' }
-		await promisify(execFile)('tar', ['-xzf', archive, '-C', dir], { env })
+		await promisify(execFile)(TAR, ['-xzf', archive, '-C', dir], { env, windowsHide: true })
 	} catch (error) {
 		const said = ((error as { stderr?: string }).stderr || errorText(error)).trim()
 		// If only the beginning of a file fits, `tar` reports how much it wrote.
