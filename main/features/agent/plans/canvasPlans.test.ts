@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
-import { type JobRecord, newUuid, type PlannedOp, pendingAssetUrl } from '#shared'
+import { type CanvasEdge, type JobRecord, newUuid, type PlannedOp, pendingAssetUrl } from '#shared'
 import { agentChainsFile } from '../../../core/paths'
 import { writeBoardFile } from '../../canvas/store'
 import type { EnqueueRequest } from '../../jobs/createJobEngine'
@@ -160,24 +160,31 @@ test('after a restart those go on that still wait, and those begin that wait no 
 	)
 })
 
-test('what people order waits too, and is not ordered once its node or its source is deleted', async () => {
+test('what people order waits too, and is not ordered once its node, its source or the wire between them is deleted', async () => {
 	const node = (id: string) => ({ id, type: 'image', label: id, x: 0, y: 0, width: 1, height: 1, layerId: 'l' })
-	const show = (...ids: string[]) => writeBoardFile({ nodes: ids.map(node), edges: [], layers: [] }, 'own')
-	await show('cat', 'dog', 'film', 'model', 'other')
+	const wires = { model: 'cat', other: 'cat', cut: 'cat', film: 'dog' }
+	const show = (ids: string[], { cut = '' } = {}) => {
+		const edges = Object.entries(wires).map(
+			([targetId, sourceId]) => ({ id: targetId, sourceId, targetId }) as CanvasEdge,
+		)
+		return writeBoardFile({ nodes: ids.map(node), edges: edges.filter(({ id }) => id !== cut), layers: [] }, 'own')
+	}
+	await show(['cat', 'dog', ...Object.keys(wires)])
 	for (const nodeId of ['cat', 'dog']) await jobStore.create(job(`own ${nodeId}`, { nodeId }))
 	const order = (nodeId: string, source: string) =>
 		orderJob({ jobId: nodeId, nodeId, type: 'threed_gen', input: { refImageUrl: pendingAssetUrl(`own ${source}`) } })
-	await Promise.all([order('model', 'cat'), order('other', 'cat'), order('film', 'dog')])
+	await Promise.all(Object.entries(wires).map(([nodeId, source]) => order(nodeId, source)))
 	expect(await jobStore.get('model')).toBeUndefined()
 
-	await show('cat', 'film', 'model')
+	await show(['cat', 'film', 'model', 'cut'], { cut: 'cut' })
 	const toldBefore = told.length
 	for (const id of ['cat', 'dog']) await end(`own ${id}`, made)
 	await vi.waitFor(async () => expect(await jobStore.get('film')).toBeDefined())
 	const [refImageUrl] = made.result.assetUrls
 	expect(await jobStore.get('model')).toMatchObject({ status: 'queued', input: { refImageUrl } })
 	expect(await jobStore.get('other')).toMatchObject({ error: 'Cancelled by user' })
-	expect(await jobStore.get('film')).toMatchObject({ error: expect.stringContaining('a node that was deleted') })
+	for (const id of ['film', 'cut'])
+		expect(await jobStore.get(id)).toMatchObject({ error: expect.stringContaining('a node that was deleted') })
 	expect(told).toHaveLength(toldBefore)
 })
 

@@ -159,15 +159,22 @@ export class PendingChains {
 		return this.#chains.some((chain) => chain.jobId === jobId)
 	}
 
-	/** Ends the chain if its board no longer has its node, or a node whose result it waits for. Otherwise advances it. */
+	/**
+	 * Ends the chain if its board no longer has its node, or a node whose result it waits for. What the user has ordered
+	 * also ends if the wire between the two was removed. Otherwise advances the chain.
+	 */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
 		const board = isPlaced && canvasId !== undefined ? await this.options.readBoard(canvasId) : null
 		const isGone = (id: string | undefined) => id !== undefined && board?.nodes.some((node) => node.id === id) === false
 		if (isGone(nodeId)) return this.#end(chain, reasonText('cancelled'))
+		const isWiredIn = (id: string) => board?.edges.some((edge) => edge.sourceId === id && edge.targetId === nodeId)
+		// Agents may use the result of a node without a wire.
+		const isCutOff = (id: string | undefined) => planId === undefined && id !== undefined && isWiredIn(id) === false
 		for (const { waitJobId } of slots) {
 			const source = await this.options.loadJob(waitJobId)
-			if (isGone(source?.nodeId)) return this.#end(chain, reasonText('chainSourceDeleted', { label }))
+			if (isGone(source?.nodeId) || isCutOff(source?.nodeId))
+				return this.#end(chain, reasonText('chainSourceDeleted', { label }))
 		}
 		await this.#advance(chain)
 	}

@@ -48,7 +48,7 @@ export const agentReasonTexts: Record<AgentReasonName, string> = {
 	chainCancelled: '“{label}”的后续生成已取消：{cause}',
 	chainUpstreamFailed: '“{label}”等待的上游任务失败：{cause}',
 	chainUpstreamEmpty: '“{label}”等待的上游任务已完成，但没有可用的作品',
-	chainSourceDeleted: '没有生成：“{label}”所等待的节点已被删除',
+	chainSourceDeleted: '没有生成：“{label}”所等待的节点已被删除或断开连接',
 	generatingImage: '为“{label}”生成图片',
 	generatingVideo: '为“{label}”生成视频',
 	generatingAudio: '为“{label}”生成音频',
