@@ -259,6 +259,22 @@ describe('boards', () => {
 		expect(await call((canvas) => canvas.findIdsElsewhere, { nodeIds })).toEqual(['both', 'there'])
 	})
 
+	test('a node is missing once no canvas has it; one that cannot be read may have it', async () => {
+		const call = await start()
+		const { hasPlace } = await import('./store')
+		const { activeProjectId: projectId } = await call((canvas) => canvas.manifest.get)
+		const { activeCanvasId: canvasId } = await call((canvas) => canvas.canvas.create, { projectId })
+		await call((canvas) => canvas.save, boardOf('there'))
+		await call((canvas) => canvas.canvas.create, { projectId })
+		await call((canvas) => canvas.save, boardOf('here'))
+		const places = () => Promise.all(['here', 'there', 'gone'].map(hasPlace))
+		expect(await places()).toEqual([true, true, false])
+		await call((canvas) => canvas.canvas.delete, { projectId, canvasId })
+		expect(await places()).toEqual([true, false, false])
+		writeFileSync(pathOf('canvas-damaged.json'), '{')
+		expect(await places()).toEqual([true, true, true])
+	})
+
 	test('a batch of ops is checked against the active board', async () => {
 		const call = await start()
 		await call((canvas) => canvas.manifest.get)

@@ -23,9 +23,8 @@ import {
 } from './projects'
 import {
 	boardIdSets,
-	findCanvasOf,
 	findIdsElsewhere,
-	findPlannedCanvasOf,
+	findPlace,
 	holdOpened,
 	loadBoardFile,
 	openBoardFile,
@@ -147,7 +146,7 @@ export const canvasRouter = {
 		z.object({ nodeId: text.min(1), others: z.array(text).optional(), shot: Shot.optional() }),
 		async ({ nodeId, others, shot }) => {
 			const { projects, activeCanvasId } = await getCanvasManifest()
-			const canvasId = (await findCanvasOf(nodeId)) ?? findPlannedCanvasOf(nodeId)
+			const canvasId = (await findPlace(nodeId))?.canvasId
 			const project = projects.find(({ canvases }) => canvases.some(({ id }) => id === canvasId))
 			if (project && canvasId !== activeCanvasId)
 				await notifyCanvasManifestChanged(setActiveCanvas(project.id, canvasId))

@@ -5,6 +5,7 @@ import {
 	type Board,
 	type BoardChanges,
 	type BoardIdSets,
+	type CanvasNode,
 	type LostBoard,
 	layChanges,
 	normalizeCanvasDoc,
@@ -205,15 +206,6 @@ export async function* storedBoards(): AsyncGenerator<{ canvasId: string; nodes:
 	}
 }
 
-/** Finds the canvas of a node. The open canvas comes first, because imported boards may have the same node ids. */
-export async function findCanvasOf(nodeId: string): Promise<string | undefined> {
-	const holdsIt = (nodes: Board['nodes'] | undefined) => nodes?.some(({ id }) => id === nodeId) === true
-	const open = await readBoardFile()
-	if (holdsIt(open?.nodes)) return activeCanvasId() ?? undefined
-	for await (const { canvasId, nodes } of storedBoards()) if (holdsIt(nodes)) return canvasId
-	return undefined
-}
-
 /** Returns the ids that nodes on canvases other than the open one already have. */
 export async function findIdsElsewhere(nodeIds: readonly string[]): Promise<string[]> {
 	const openId = activeCanvasId()
@@ -231,6 +223,49 @@ export let findPlannedCanvasOf = (_nodeId: string): string | undefined => undefi
 export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void => {
 	findPlannedCanvasOf = source
 }
+
+/** The board of the open canvas. Usually in memory, so that a batch of orders doesn't read a large file for each. */
+async function readOpenBoard(): Promise<Board | null> {
+	const version = versions.get(boardPathOf(activeCanvasId()))
+	return version && version === lastSaved?.version ? lastSaved.board : await readBoardFile()
+}
+
+interface NodePlace {
+	canvasId?: string
+	node?: CanvasNode
+}
+
+/**
+ * Finds the canvas of a node. The open canvas comes first, because imported boards may have the same node ids.
+ * `undefined` if neither a canvas nor a plan of an agent has the node. `node` is missing while only a plan has it. Both
+ * fields are missing if the node may be on a canvas that can't be read.
+ */
+export async function findPlace(nodeId: string): Promise<NodePlace | undefined> {
+	// Plans are asked before the boards, because a plan is only dropped once the saved board has its nodes.
+	const plannedId = findPlannedCanvasOf(nodeId)
+	if (plannedId !== undefined) return { canvasId: plannedId }
+	const isReadable = (board: Board | null): board is Board => Array.isArray(board?.nodes)
+	const findIn = (board: Board | null) => (isReadable(board) ? board.nodes.find(({ id }) => id === nodeId) : undefined)
+	const openId = activeCanvasId() ?? undefined
+	const node = findIn(await readOpenBoard())
+	if (node) return { canvasId: openId, node }
+	let place: NodePlace | undefined
+	for (const { id: canvasId } of await canvasesOnDisk()) {
+		const board = await readBoardFile(canvasId)
+		if (deletedBoardPaths.has(boardPathOf(canvasId))) continue
+		const node = findIn(board)
+		if (node) return { canvasId, node }
+		if (!isReadable(board)) place = {}
+	}
+	return place
+}
+
+/** Whether a canvas or a plan of an agent has the node. A canvas that can't be read counts as having it. */
+export const hasPlace = (nodeId: string): Promise<boolean> =>
+	findPlace(nodeId).then(
+		(place) => place !== undefined,
+		() => true,
+	)
 
 /** The ids on a board, against which `checkCanvasOps` checks changes. */
 export function boardIdSets(board: Board | null): BoardIdSets {

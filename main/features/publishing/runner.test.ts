@@ -1,8 +1,9 @@
 import { getEventListeners } from 'node:events'
 import { runInThisContext } from 'node:vm'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newUuid, type PublishAdapter, type PublishData, type PublishEvent } from '#shared'
+import { type CanvasNode, newUuid, type PublishAdapter, type PublishData, type PublishEvent } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
+import { writeBoardFile } from '../canvas/store'
 import { jobEngine } from '../jobs/jobEngine'
 import { jobStore } from '../jobs/jobStore'
 import { addPublishAccount, removePublishAccount, updatePublishAccount } from './accounts'
@@ -63,12 +64,12 @@ const adapter = (fnSource: string): PublishAdapter => ({
 	fnSource,
 })
 
-async function publish(fnSource: string, { accounts = 1, by = runner } = {}) {
+async function publish(fnSource: string, { accounts = 1, by = runner, nodeId = undefined as string | undefined } = {}) {
 	const jobId = newUuid()
 	const labels = Array.from({ length: accounts }, (_, index) => `Account ${index}`)
 	const ids = await Promise.all(labels.map(async (label) => (await addPublishAccount('douyin', label)).id))
 	const targets = ids.map((accountId) => ({ accountId, adapterKey: 'mine' }))
-	const run = by.runPublish({ jobId, targets, data, adapters: { mine: adapter(fnSource) } })
+	const run = by.runPublish({ jobId, nodeId, targets, data, adapters: { mine: adapter(fnSource) } })
 	return { jobId, ids, run }
 }
 
@@ -241,8 +242,38 @@ test('a post that has changed since goes to no account that was not clicked for 
 	await vi.waitFor(() => expect(globalThis.site?.fillIn).toBeDefined())
 	withdrawPost(jobId)
 	site.fillIn?.()
-	const failed = { ok: false, status: 'failed', error: expect.stringMatching(/have changed since/) }
+	const failed = { ok: false, status: 'failed', error: expect.stringMatching(/^The post has changed since/) }
 	expect((await run).result).toEqual({ [ids[0]!]: failed, [ids[1]!]: failed })
 	expect(opened).toEqual([ids[0]])
 	expect(site.clicked).toEqual([])
 })
+
+const waiting = 'await new Promise((resolve) => { site.fillIn = resolve })'
+const clicking = "await ask(); site.clicked.push('publish')"
+const cancelled = { status: 'failed', error: 'Cancelled by user' }
+
+test.each<[change: string, titles: string[], work: string, opened: number, clicked: string[], ended: object]>([
+	['deleted after the click', [], `${clicking}; ${waiting}`, 1, ['publish'], cancelled],
+	['deleted before the click', [], `${waiting}; ${clicking}`, 1, [], cancelled],
+	['corrected', ['Snow'], `${clicking}; ${waiting}`, 1, ['publish'], { status: 'completed' }],
+	['changed and put back', ['Snow', 'Rain'], `${clicking}; ${waiting}`, 2, ['publish'], { status: 'completed' }],
+])(
+	'two accounts, and a node that is %s for the first: who gets the post?',
+	async (_, titles, work, count, clicked, ended) => {
+		const save = (...nodes: object[]) =>
+			writeBoardFile({ nodes: nodes as CanvasNode[], edges: [], layers: [] }, 'posts')
+		await save({ id: 'post', data: { title: 'Rain' } })
+		const { jobId, run } = await publish(`async (payload, ask) => { ${work} }`, { accounts: 2, nodeId: 'post' })
+		const ending = run.catch(() => {})
+		for (let turn = 1; turn <= count; turn++) {
+			await vi.waitFor(() => expect([opened.length, typeof site.fillIn]).toEqual([turn, 'function']))
+			if (titles.length === 0) await save()
+			for (const title of titles) await save({ id: 'post', data: { title } })
+			site.fillIn!()
+		}
+		await ending
+		expect(opened).toHaveLength(count)
+		expect(site.clicked).toEqual(clicked)
+		expect(await jobStore.get(jobId)).toMatchObject(ended)
+	},
+)

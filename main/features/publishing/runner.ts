@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import {
+	type CanvasNode,
 	errorText,
 	Failure,
 	newUuid,
@@ -11,9 +12,13 @@ import {
 	reason,
 	reasonText,
 	sentenceOf,
+	textOf,
+	textsOf,
 } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 import { withTempDir } from '../../core/withTempDir'
+import { findPlace } from '../canvas/store'
+import { jobEngine } from '../jobs/jobEngine'
 import { runSyncJob, type SyncJobReport } from '../jobs/syncJob'
 import { getPublishAccount } from './accounts'
 import { type CheckedAdapter, checkAdapterSource } from './adapterSource'
@@ -88,6 +93,10 @@ export function createPublishRunner(given: Pick<PostingTools, 'openWindow'> & Pa
 
 export const publishRunner = createPublishRunner({ openWindow: openPublishWindow })
 
+/** The title, the description and the topics of a publishing node. */
+const textsIn = ({ data = {} }: CanvasNode): string =>
+	JSON.stringify([textOf(data.title), textOf(data.content), textsOf(data.tags)])
+
 interface Run {
 	request: PublishRequest
 	assets: AssetServer
@@ -97,7 +106,9 @@ interface Run {
 }
 
 async function postToAll({ request, assets, report, signal }: Run, tools: PostingTools): Promise<PublishOutcomes> {
-	const { jobId, targets } = request
+	const { jobId, nodeId, targets } = request
+	const findNode = async () => (nodeId === undefined ? undefined : await findPlace(nodeId))
+	const before = await findNode()
 	const runId = newUuid()
 	const outcomes: PublishOutcomes = {}
 	/** Stores the progress at once, because it must survive a kill of the app. */
@@ -111,6 +122,14 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 	/** The persons who have the post, each with the account by which this run has posted it, or '' for an earlier run. */
 	const postedTo = new Map((request.postedTo ?? []).map((person) => [person, '']))
 
+	/** Whether the post has changed since the run began. If its node was deleted, cancels the run and throws. */
+	const hasChanged = async (): Promise<boolean> => {
+		const now = before && (await findNode())
+		if (before && !now) await jobEngine.cancel(jobId)
+		signal.throwIfAborted()
+		return withdrawn.has(jobId) || Boolean(before?.node && now?.node && textsIn(before.node) !== textsIn(now.node))
+	}
+
 	const post = async (account: PublishAccount, adapter: CheckedAdapter): Promise<PublishOutcome> => {
 		const current = { accountId: account.id }
 		const signedIn = signInOf(account.id)
@@ -120,11 +139,11 @@ async function postToAll({ request, assets, report, signal }: Run, tools: Postin
 			await keep({ accounts: outcomes, current })
 		}
 		const { why, person = '' } = await unlessAborted(signal, checkPerson(account, postedTo, tools.verifyLogin))
-		const refusal = withdrawn.has(jobId) ? reason('publishChanged') : why
+		const refusal = (await hasChanged()) ? reason('publishChanged') : why
 		if (refusal) return { ok: false, status: 'failed', error: sentenceOf(refusal) }
 		const cutOff = { ...outcomes, [account.id]: maybePosted(reasonText('publishCutOff')) }
 		const beforePublish = async () => {
-			if (withdrawn.has(jobId)) throw new Failure(reason('publishChanged'))
+			if (await hasChanged()) throw new Failure(reason('publishChanged'))
 			await keep({ accounts: cutOff, current })
 		}
 		const onAsked = () => keep({ accounts: cutOff, current: { ...current, asked: true } })

@@ -1,5 +1,5 @@
 import { type ModelRef, newUuid, takeOutPending } from '#shared'
-import { findCanvasOf, readBoardFile } from '../../canvas/store'
+import { findPlace } from '../../canvas/store'
 import type { EnqueueRequest } from '../createJobEngine'
 import { jobEngine } from '../jobEngine'
 import { findMakerNow } from '../processors/jobProcessor'
@@ -34,8 +34,7 @@ export const findMakerOf = ({ type, input }: Pick<EnqueueRequest, 'type' | 'inpu
 type Waiting = EnqueueRequest & Pick<PendingChain, 'jobId' | 'slots'>
 
 async function toChain({ type: jobType, nodeId, ...order }: Waiting): Promise<PendingChain> {
-	const canvasId = nodeId && (await findCanvasOf(nodeId))
-	const node = canvasId && (await readBoardFile(canvasId))?.nodes.find(({ id }) => id === nodeId)
+	const { canvasId, node } = (nodeId && (await findPlace(nodeId))) || {}
 	const targetLabel = node ? node.name?.trim() || node.label : ''
-	return { ...order, jobType, nodeId, canvasId: canvasId || undefined, targetLabel, createdAt: Date.now() }
+	return { ...order, jobType, nodeId, canvasId, targetLabel, createdAt: Date.now() }
 }
