@@ -1,7 +1,7 @@
 import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { JobRecord } from '../../packages/shared'
-import { call } from './pageSteps'
+import { type Board, hasEnded, type JobRecord } from '../../packages/shared'
+import { call, orderFor } from './pageSteps'
 import { SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, startApp } from './startApp'
 import { crowded, type Room } from './vendors/crowded'
@@ -96,4 +96,38 @@ test('a retired default gives way to its successor for good; an empty account is
 	expect(await settled(await order(page, 'image_gen', 'third'))).toMatchObject({
 		...{ status: 'failed', error: expect.stringMatching(/no credit.*top it up/) },
 	})
+})
+
+test('of nodes deleted while their orders wait, only one that comes back in time is paid for; the other can be tried again', async () => {
+	const room: Room = { places: 1, taken: [], working: 1 }
+	const { page } = await startWith(crowded(seedream({ apiKey }), room))
+	const size = { y: 0, width: 180, height: 180, layerId: 'l' }
+	const nodes = ['kept', 'soon', 'late'].map((id, index) => ({ id, type: 'image', label: id, x: index * 220, ...size }))
+	const layers = [{ id: 'l', name: 'L', color: '#10b981', visible: true, locked: false }]
+	await call(page, 'canvas.save', { nodes, edges: [], layers })
+	for (const { id } of nodes) await orderFor(page, id, id)
+	const remove = async (id: string) => {
+		await page.locator(`[data-node-id="${id}"]`).click()
+		await page.keyboard.press('Delete')
+		await page.waitForSelector(`[data-node-id="${id}"]`, { hidden: true })
+	}
+	const undo = async () => {
+		await page.keyboard.down('Control')
+		await page.keyboard.press('z')
+		await page.keyboard.up('Control')
+	}
+	await remove('soon')
+	await undo()
+	await remove('late')
+	await vi.waitFor(async () => expect((await call<Board>(page, 'canvas.load', {})).nodes).toHaveLength(2), 15_000)
+	const ordered = () => room.taken.map(({ prompt }) => prompt).sort()
+	expect(ordered()).toEqual([])
+	Object.assign(room, { places: 3, working: 0 })
+	await vi.waitFor(async () => expect((await jobsOf(page)).every(hasEnded)).toBe(true), 30_000)
+	expect(ordered()).toEqual(['kept', 'soon'])
+
+	await undo()
+	await page.locator('[data-node-id="late"] ::-p-aria([name="重试"][role="button"])').click()
+	await page.waitForSelector('[data-node-id="late"] img')
+	expect(ordered()).toEqual(['kept', 'late', 'soon'])
 })

@@ -47,6 +47,8 @@ export interface JobEngineDeps<Timer>
 	/** The processor of each job type. Plugins add and remove some while the app runs. */
 	processors: ReadonlyMap<string, JobProcessor>
 	convertFilm: FilmConverter
+	/** Whether the node is still on a canvas, or in a plan of an agent. */
+	hasPlace(nodeId: string): Promise<boolean>
 	schedule(callback: () => void, delayMs: number): Timer
 	cancelSchedule(timer: Timer): void
 	/** Tells the windows that the user has to sign in at the web site of this provider. */
@@ -81,6 +83,11 @@ interface Run<Timer> extends WaitingRun {
 	 */
 	endsWithApp?: boolean
 	/**
+	 * The job's node was there when the order began, so it was deleted if it is missing later. Callers may also name nodes
+	 * that never were on a canvas, and the user may retry the job of a deleted node.
+	 */
+	hadPlace?: boolean | Promise<boolean>
+	/**
 	 * The data folder is a copy, and an app with the original may have the same job. So this app doesn't order it, and
 	 * only fetches the result of an order that a vendor has taken.
 	 */
@@ -93,7 +100,7 @@ interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 }
 
 /** The job's order is still to be sent, or to be sent again after a refusal. */
-const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
+export const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
 
 /** Sends queued jobs to their vendors, asks for the results, and stores them. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
@@ -132,6 +139,12 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}, delayMs)
 	}
 
+	/** A storyboard's order doesn't depend on a node, because its result belongs to the project. */
+	async function hasLostNode({ nodeId, origin }: JobRecord, { hadPlace }: Run<Timer>): Promise<boolean> {
+		if (nodeId === undefined || origin === 'storyboard' || !(await hadPlace)) return false
+		return !(await deps.hasPlace(nodeId))
+	}
+
 	/** Changes the job if `mayChange` allows it. By default, the job must not have ended or been retried meanwhile. */
 	const change = (
 		job: JobRecord,
@@ -147,6 +160,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!job || hasEnded(job)) return endRun(jobId)
 		if (run.isStepping) return
 		run.isStepping = true
+		run.hadPlace ??= job.nodeId !== undefined && deps.hasPlace(job.nodeId)
 		const { signal } = run.abort
 		try {
 			const outcome = await vendorWait
@@ -200,7 +214,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 			hold,
 			async untilOrdersMayGo() {
 				if (run.isCopy) throw new Failure(reason('folderCopied'))
-				while (pause) await pause
+				do {
+					await pause
+					if (await hasLostNode(job, run)) throw new Failure(reason('cancelled'))
+				} while (pause)
 				run.endsWithApp = true
 			},
 		}
@@ -381,7 +398,10 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 					await settle(job, keepMade(job, { patch: { status: 'failed', error: reasonText('folderCopied') } }).patch)
 					continue
 				}
-				runOf(job.id).isCopy = isCopy
+				const run = runOf(job.id)
+				run.isCopy = isCopy
+				// Whether a missing node was ever there isn't known any more, so it counts as deleted.
+				run.hadPlace = true
 				// The caller that waited for this image ended with the earlier run of the app, so the image isn't made any
 				// more.
 				if (job.origin === 'caller' && isUnordered(job))

@@ -60,12 +60,14 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		asOfNow: vi.fn<StoryboardDesk['asOfNow']>(async (input) => input),
 		writeText: vi.fn(async () => ''),
 	}
+	const hasPlace = vi.fn(async (_nodeId: string) => true)
 	const isPluginAwaited = vi.fn(async () => mayVendorsCome)
 	const engine = createJobEngine({
 		store,
 		processors: new Map(['video_gen', 'image_gen'].map((type) => [type, processor])),
 		storeAsset,
 		convertFilm,
+		hasPlace,
 		now: () => time,
 		schedule: (callback, delayMs) => {
 			const timer = { at: time + delayMs, callback }
@@ -108,6 +110,7 @@ function newEngine({ store = new JobStore(':memory:'), startsAt = 1_000_000, may
 		announceNeedsLogin,
 		replaceModel,
 		isPluginAwaited,
+		hasPlace,
 		pass,
 		enqueue,
 	}
@@ -817,6 +820,40 @@ test('what a busy vendor refuses waits in one line, and each is ordered once it 
 	const jobs = await Promise.all(ids.map((id) => store.get(id)))
 	const [done, cancelled] = ['completed', 'Cancelled by user']
 	expect(jobs.map((job) => job?.error ?? job?.status)).toEqual([done, done, done, cancelled, done, done])
+})
+
+test('what waits for a busy vendor is ordered only if its node is still there, also by the next run of the app', async () => {
+	const first = newEngine()
+	const nodes = new Set(['kept', 'deleted', 'shot'])
+	const hasNode = async (id: string) => nodes.has(id)
+	first.hasPlace.mockImplementation(hasNode)
+	first.backend.submit.mockRejectedValueOnce(busy(20 * SECOND))
+	const order = async (nodeId: string, origin?: string) =>
+		(await first.engine.enqueue({ type: 'video_gen', nodeId, origin, input: { prompt: nodeId } })).jobId
+	await order('kept')
+	const deleted = await order('deleted')
+	await order('never there')
+	await order('shot', 'storyboard')
+	await first.pass(SECOND)
+	nodes.delete('deleted')
+	nodes.delete('shot')
+	await first.pass(MINUTE)
+	const ordered = ({ backend }: typeof first) => backend.submit.mock.calls.map(([request]) => Object(request).prompt)
+	expect(ordered(first)).toEqual(['kept', 'kept', 'never there', 'shot'])
+	expect(await first.store.get(deleted)).toMatchObject({ status: 'failed', error: 'Cancelled by user' })
+	// The user wants the result, although its node is gone.
+	await first.engine.retry(deleted)
+	await first.pass(MINUTE)
+	expect(ordered(first).at(-1)).toBe('deleted')
+
+	first.backend.submit.mockRejectedValue(busy(10 * MINUTE))
+	for (const id of ['kept', 'never there']) await order(id)
+	await first.pass(SECOND)
+	const next = newEngine({ store: first.store })
+	next.hasPlace.mockImplementation(hasNode)
+	await next.engine.recover()
+	await next.pass(MINUTE)
+	expect(ordered(next)).toEqual(['kept'])
 })
 
 test('whom an order was found for makes it, whoever serves by its turn; another try is a new order', async () => {

@@ -1,6 +1,7 @@
 import { appVersion } from '../../core/appVersion'
 import { broadcast } from '../../ipc/push'
 import { storeGeneratedAsset } from '../assets/storeAsset'
+import { hasPlace } from '../canvas/store'
 import { mayVendorsCome } from '../providers/contributedVendors'
 import { replaceModel } from '../providers/replacedModels'
 import { reportFunnelEvent } from '../telemetry/reportFunnel'
@@ -16,6 +17,7 @@ export const jobEngine = createJobEngine({
 	processors: JOB_PROCESSORS,
 	storeAsset: storeGeneratedAsset,
 	convertFilm,
+	hasPlace,
 	costOfMade,
 	now: Date.now,
 	schedule: (callback, delayMs) => setTimeout(callback, delayMs),

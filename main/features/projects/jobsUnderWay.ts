@@ -3,6 +3,7 @@ import type { Board, JobRecord } from '#shared'
 import { validatedProcedure } from '../../ipc/procedures'
 import { getCanvasManifest, type Places, setRemovalNote } from '../canvas/projects'
 import { findPlannedCanvasOf, readBoardFile } from '../canvas/store'
+import { isUnordered } from '../jobs/createJobEngine'
 import { jobStore } from '../jobs/jobStore'
 import { noteOrphans } from './orphanedJobs'
 import { projectIdsInJobs } from './shotJobs'
@@ -23,14 +24,21 @@ async function findUnderWay({ canvasIds, projectIds }: Places, boards: Pick<Boar
 	return (await jobStore.unfinished()).filter((job) => job.type !== 'publish' && isThere(job))
 }
 
-/** Counts the unfinished generations of one canvas, or of the whole project if no canvas is named. */
+/** The jobs that the app does itself, such as joining films. They cost nothing. */
+const OWN_WORK = ['grid_merge', 'video_op']
+
+/**
+ * Counts what vendors are making for one canvas, or for the whole project if no canvas is named. Orders that still wait
+ * aren't counted, because they end with their canvas.
+ */
 export const countUnderWay = validatedProcedure(
 	z.object({ projectId: z.string(), canvasId: z.string().optional() }),
 	async ({ projectId, canvasId }) => {
 		const { projects } = await getCanvasManifest()
 		const canvasIds = projects.find(({ id }) => id === projectId)?.canvases.map(({ id }) => id) ?? []
 		const places = canvasId ? { canvasIds: [canvasId], projectIds: [] } : { canvasIds, projectIds: [projectId] }
-		return (await findUnderWay(places, await boardsOf(places))).length
+		const jobs = await findUnderWay(places, await boardsOf(places))
+		return jobs.filter((job) => !isUnordered(job) && !OWN_WORK.includes(job.type)).length
 	},
 )
 

@@ -310,7 +310,10 @@ const orLog =
 export async function followJobsOfPlans(): Promise<void> {
 	settledJobs.subscribe(orLog(hearOfJob))
 	const adds = (nodeId: string) => (op: PlannedOp) => op.op === 'add_node' && op.id === nodeId
-	setPlannedCanvasSource((nodeId) => allHeld().find(({ ops }) => ops.some(adds(nodeId)))?.canvasId)
+	setPlannedCanvasSource((nodeId) => {
+		const plan = allHeld().find(({ ops }) => ops.some(adds(nodeId)))
+		return (plan ?? [...onOrder.values()].find((place) => place.nodeId === nodeId))?.canvasId
+	})
 	setAwaitedJobs(() => allHeld().flatMap(({ jobIds = [] }) => jobIds))
 	writtenBoards.subscribe(({ canvasId, board }) => {
 		settleAgreed(canvasId, board).catch((error) => console.error('[agent] news of jobs were lost:', error))

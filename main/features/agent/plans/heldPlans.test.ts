@@ -4,7 +4,7 @@ import type { CanvasNode, JobRecord, PlannedOp } from '#shared'
 import { fileTasksSettled } from '../../../core/fileQueue'
 import { agentPlansFile } from '../../../core/paths'
 
-const { writeBoardFile } = await import('../../canvas/store')
+const { hasPlace, writeBoardFile } = await import('../../canvas/store')
 const { jobEngine } = await import('../../jobs/jobEngine')
 const { jobStore } = await import('../../jobs/jobStore')
 const { upsertProvider } = await import('../../providers/store')
@@ -161,6 +161,18 @@ test('what is paid for waits on its canvas when its agent ends, and after a rest
 	await plans.followJobsOfPlans()
 	expect(waiting()).toEqual([bird])
 	expect(await plans.takePlan(bird)).toMatchObject({ jobIds: ['bird job'], ops: [{ id: 'bird' }] })
+})
+
+test('a node has its place from the order of its picture on, so that the order can go before the plan is proposed', async () => {
+	const enqueue = vi.spyOn(jobEngine, 'enqueue').mockImplementation(async ({ jobId = '', nodeId = '' }) => {
+		expect(await hasPlace(nodeId)).toBe(true)
+		return { jobId }
+	})
+	const placing = { canvasId: 'zoo', signal: new AbortController().signal, isOver: () => false }
+	const order = { jobId: 'elk job', nodeId: 'elk', type: 'image_gen', input: {} }
+	plans.rejectPlan(await placeProposal({ ops: [], summary: '', orders: [order] }, placing))
+	expect(enqueue).toHaveBeenCalledOnce()
+	expect(await hasPlace('elk')).toBe(false)
 })
 
 test('a plan goes to the provider whose price its user was asked about, whichever serves once they agree', async () => {

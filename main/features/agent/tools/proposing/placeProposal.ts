@@ -45,7 +45,7 @@ export async function placeProposal(proposal: Proposal, placing: Placing): Promi
 	const begun: string[] = []
 	try {
 		if (all && !isUnasked) await placing.askLeave?.(all)
-		for (const { jobId } of orders) onOrder.add(jobId)
+		for (const { jobId, nodeId } of orders) onOrder.set(jobId, { canvasId, nodeId })
 		for (const job of orders) {
 			signal.throwIfAborted()
 			await jobEngine.enqueue({ ...job, origin: 'agent', sessionId })
