@@ -56,7 +56,9 @@ async function fitForVendor(bytes: Uint8Array, mostBytes: number): Promise<Pictu
 	const sharp = await loadSharp()
 	// By default, `sharp` would refuse the headers that some phones write.
 	const options = { failOn: 'none' } as const
-	const { width, height, format, orientation = 1, space, hasAlpha } = await sharp(bytes, options).metadata()
+	// `sharp` would also refuse SVGs of a huge size, such as plans, though they are drawn smaller here.
+	const unlimited = sharp(bytes, { ...options, limitInputPixels: false })
+	const { width, height, format, orientation = 1, space, hasAlpha } = await unlimited.metadata()
 	const longestSide = Math.max(width, height)
 	const isUnfit =
 		!FORMATS.includes(format) ||

@@ -49,6 +49,7 @@ test.each<[string, () => Buffer | Promise<Buffer>, object]>([
 	['a GIF', () => detailed(40).gif().toBuffer(), { format: 'jpeg', width: 40 }],
 	['a TIFF', () => detailed(40).tiff().toBuffer(), { format: 'jpeg', width: 40 }],
 	['a logo', () => drawing('width="60"'), { format: 'png', width: 2000, hasAlpha: true }],
+	['a plan at its real size', () => drawing('width="30000"'), { format: 'png', width: 2000 }],
 	[
 		'a logo in millimetres',
 		() => drawing('width="60mm" height="30mm"'),
