@@ -65,12 +65,13 @@ test('of a file that only buckets take it is said that the bucket has failed', a
 	expect((await stored).message).toBe('"a.gif" can only be kept in a bucket, and the upload failed: HTTP 403')
 })
 
-test('a HEIC photo that was renamed goes into no bucket, because nothing could tell later what is wrong with it', async () => {
+// Nothing could tell later what is wrong with the file.
+test.each(['a.jpg', 'a.png'])('a HEIC photo that was renamed to %s goes into no bucket', async (name) => {
 	answerPages({ storage: { listConfigs: () => [bucket] } })
-	globalThis.pageBridge!.fileUtils.getPathForFile = async () => '/files/a.jpg'
+	globalThis.pageBridge!.fileUtils.getPathForFile = async () => `/files/${name}`
 	const loading = { signal: new AbortController().signal, tellProgress() {} }
-	const photo = new File(['\0\0\0\x24ftypmif1'], 'a.jpg', { type: 'image/jpeg' })
-	await expect(storeFile(photo, 'image', loading)).rejects.toThrow('"a.jpg" can\'t be used')
+	const photo = new File(['\0\0\0\x24ftypmif1'], name)
+	await expect(storeFile(photo, 'image', loading)).rejects.toThrow(`"${name}" can't be used`)
 })
 
 test('a file that is stopped on its way goes nowhere, wherever that was done', async () => {

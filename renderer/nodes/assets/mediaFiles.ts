@@ -63,8 +63,8 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	let failure: Why | undefined
 	if (path && bucket) {
 		const type = mediaTypeOf(file)
-		// HEIC photos may go into a bucket, but not if they are called ".jpg", because `whyNotShown` goes by the name.
-		if (!type?.startsWith(kind) || (type === 'image/jpeg' && (await holdsHeic(file)))) throw unsupported()
+		// HEIC photos may go into a bucket, but not under names such as "a.jpg", because `whyNotShown` goes by the name.
+		if (!type?.startsWith(kind) || (/jpeg|png/.test(type) && (await holdsHeic(file)))) throw unsupported()
 		try {
 			const { url, key, source } = await uploadToBucket(path, bucket.id, loading)
 			return { url, fileId: key, sizeBytes: size, source }

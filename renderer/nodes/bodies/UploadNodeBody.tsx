@@ -33,7 +33,7 @@ export function UploadNodeBody({ node }: NodeBodyProps) {
 						{t(isBusy ? 'canvas.uploading' : 'canvas.upload')}
 					</Button>
 				</KeepEvents>
-				{error && <ErrorLine>{error}</ErrorLine>}
+				{error && <ErrorLine className="text-xs">{error}</ErrorLine>}
 			</div>
 		)
 	}

@@ -73,7 +73,7 @@ export const canvas = {
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
 	'canvas.uploadUnsupported': [
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 或 MOV 视频，MP3 或 WAV 音频，3D 模型或文档。HEIC 照片须先转换为 JPEG，只改文件名没有用。',
-		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document. HEIC photos have to be converted to JPEG, as renaming them isn\'t enough.',
+		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document. Convert HEIC photos to JPEG instead of renaming them.',
 	],
 	'canvas.saveAs': ['另存为…', 'Save as…'],
 	'canvas.saveTo': ['保存到', 'Save to'],

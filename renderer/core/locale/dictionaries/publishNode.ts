@@ -61,7 +61,7 @@ export const publishNode = {
 	],
 	'node.publish.attachRefused': [
 		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，或 MP4 视频。HEIC 照片须先转换为 JPEG，只改文件名没有用。',
-		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video. HEIC photos have to be converted to JPEG, as renaming them isn't enough.",
+		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video. Convert HEIC photos to JPEG instead of renaming them.",
 	],
 	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
 	'node.publish.removeAsset': ['移除', 'Remove'],
