@@ -11,6 +11,7 @@ import {
 	reason,
 } from '#shared'
 import { isWriteThroughKey } from './assetIndex'
+import { statusOf } from './connection'
 import { SIGNED_URL_TTL_SEC, type SignOptions, type StorageContext, type StoredObject } from './storagePort'
 import { type OpenStorage, openStorage } from './store'
 
@@ -174,7 +175,15 @@ export async function signObjectUrls(request: InBucket & { keys: string[]; expir
 
 export async function headBucketObject({ configId, key }: InBucket & { key: string }) {
 	const { adapter, ctx } = await openStorage(configId)
-	return await adapter.headObject(confineToRoot(ctx.rootPrefix, key))
+	const wholeKey = confineToRoot(ctx.rootPrefix, key)
+	return await adapter.headObject(wholeKey).catch(async (error) => {
+		if (statusOf(error) !== 403) throw error
+		// An access key that may not look at files may still list them. The file itself comes first in the list.
+		const [file] = (await adapter.listObjects({ prefix: wholeKey, limit: 1 })).files
+		if (file?.key !== wholeKey) throw error
+		const { size, etag, lastModified, name } = file
+		return { contentLength: size, contentType: mimeForName(name), etag, lastModified }
+	})
 }
 
 export async function createBucketFolder(request: InBucket & { prefix: string; name: string }) {

@@ -3,7 +3,10 @@ import { TemporaryError } from '#ai'
 import { Failure, reason, whyOf } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 
-/** How long an upload that has begun survives an outage, such as a train's tunnel or a change of networks. */
+/**
+ * How long an upload that has begun survives an outage, such as a train's tunnel or a change of networks, or a service
+ * that is busy.
+ */
 const LONGEST_OUTAGE_MS = 10 * 60_000
 /**
  * How long an upload without `waits` gives a service to take the first bytes. After that, the caller may store the file
@@ -14,7 +17,7 @@ const FIRST_PATIENCE_MS = 5000
 const BURST_MS = 1000
 const RETRY_DELAY_MS = 1000
 const LONGEST_RETRY_DELAY_MS = 5000
-/** How often a request is sent to a service that answers, but is busy. */
+/** How often a request is sent to a busy service that hasn't taken a part of the file yet. */
 const BUSY_TRIES = 3
 
 /** The service didn't answer, because the connection failed. */
@@ -24,8 +27,8 @@ interface ConnectionOptions {
 	signal?: AbortSignal
 	/** Waits also if the service can't be reached at the start. Otherwise the upload fails after `FIRST_PATIENCE_MS`. */
 	waits?: boolean
-	/** The connection has failed, and will be tried again. */
-	onOutage?(failure: NoAnswer): void
+	/** The connection has failed or the service is busy. The request will be repeated. */
+	onOutage?(failure: Error): void
 }
 
 /** The connection to a service during one upload. Requests that fail in an outage are repeated. */
@@ -33,7 +36,9 @@ export class Connection {
 	readonly signal: AbortSignal
 	private readonly ending = new AbortController()
 	private workedAt = performance.now()
-	private lastFailure: Error | undefined
+	private hasBegun = false
+	/** The last failure after which a request was repeated. */
+	lastFailure: Error | undefined
 	private firstWait: NodeJS.Timeout | undefined
 
 	constructor(private readonly options: ConnectionOptions = {}) {
@@ -66,10 +71,10 @@ export class Connection {
 				return answer
 			} catch (error) {
 				this.signal.throwIfAborted()
-				const isOver = error instanceof NoAnswer ? this.isGone() : ++busy === BUSY_TRIES
+				const isOver = error instanceof NoAnswer || this.hasBegun ? this.isGone() : ++busy === BUSY_TRIES
 				if (!(error instanceof TemporaryError) || isOver) throw error
 				this.lastFailure = error
-				if (error instanceof NoAnswer) this.options.onOutage?.(error)
+				this.options.onOutage?.(error)
 			}
 			const delayMs = Math.min(RETRY_DELAY_MS * tries, LONGEST_RETRY_DELAY_MS)
 			await pause(delayMs, undefined, { signal: this.signal }).catch(() => {})
@@ -82,6 +87,7 @@ export class Connection {
 	 */
 	hasTaken(): void {
 		this.workedAt = performance.now()
+		this.hasBegun = true
 		clearTimeout(this.firstWait)
 		this.firstWait = undefined
 	}
@@ -96,11 +102,16 @@ export function statusOf(error: unknown): number | undefined {
 	return own ?? (cause ? statusOf(cause) : undefined)
 }
 
+/** Whether a service with this HTTP status may carry out the same request later. */
+export const isBusy = (status: number): boolean => status >= 500 || status === 429
+
 /**
- * Turns an error of a service's package into a `NoAnswer` if it has no HTTP status, because the service hasn't answered
- * then.
+ * Turns an error of a service's package into a `TemporaryError` if the service is busy. Without an HTTP status it
+ * becomes a `NoAnswer`, because the service hasn't answered then.
  */
 export const serviceAnswer = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
 	answer.catch((error) => {
-		throw statusOf(error) ? error : new NoAnswer(whyOf(error), { cause: error })
+		const status = statusOf(error)
+		if (!status) throw new NoAnswer(whyOf(error), { cause: error })
+		throw isBusy(status) ? new TemporaryError(whyOf(error), { cause: error }) : error
 	})

@@ -4,7 +4,7 @@ import { type LocalAsset, mimeCategory, mimeForName, type QueuedUploads, uniqueN
 import { assetUrlOf } from '../../core/assetPath'
 import { assetsDir } from '../../core/paths'
 import { UNFINISHED } from '../../core/writeWhole'
-import { openStorage } from './store'
+import { takenNamesIn } from './takenNamesIn'
 import { enqueueUploads } from './uploads'
 
 /** The files of the assets folder, the newest first. */
@@ -53,22 +53,6 @@ export async function uploadLocalAssets({ configId, prefix, names = [] }: LocalU
 		return { localPath: join(assetsDir, name), name: free }
 	})
 	return await enqueueUploads({ configId, prefix, items })
-}
-
-async function takenNamesIn(configId: string | undefined, prefix: string): Promise<Set<string>> {
-	const names = new Set<string>()
-	try {
-		const { adapter, ctx } = await openStorage(configId)
-		let cursor: string | null = null
-		do {
-			const page = await adapter.listObjects({ prefix: ctx.rootPrefix + prefix, cursor, limit: 1000 })
-			for (const { name } of page.files) names.add(name)
-			cursor = page.nextCursor
-		} while (cursor)
-	} catch {
-		return new Set()
-	}
-	return names
 }
 
 /**

@@ -38,8 +38,8 @@ export const notingOpenUploads = (service: BucketService, configId: string): Buc
 		await changeOpenUploads((uploads) => [...uploads, { configId, key, uploadId, begunAt: Date.now() }])
 		return uploadId
 	},
-	async completeParts(key, uploadId, parts) {
-		const etag = await service.completeParts(key, uploadId, parts)
+	async completeParts(key, uploadId, ...rest) {
+		const etag = await service.completeParts(key, uploadId, ...rest)
 		await forgetUpload(uploadId)
 		return etag
 	},

@@ -44,6 +44,30 @@ test('a film arrives though the network is gone for a while; what had arrived is
 	expect(await openUploads()).toEqual([])
 }, 60_000)
 
+test('a film arrives though its bucket is busy for a while', async () => {
+	writeFileSync(film, Buffer.alloc(21 * MIB))
+	await Promise.all(
+		STORAGE_KINDS.map(async (kind) => {
+			const { bucket, adapter } = await openBucket(kind)
+			/** For how long the bucket refuses to take the last part, and to put the parts together. */
+			const busyForMs = new Map([
+				['partNumber=3', 4000],
+				['uploadId', 1000],
+			])
+			const until = new Map<string, number>()
+			bucket.misbehave = ({ method, path }) => {
+				const request = method === 'POST' ? 'uploadId' : 'partNumber=3'
+				if (!path.includes(request)) return undefined
+				const end = until.get(request) ?? performance.now() + busyForMs.get(request)!
+				until.set(request, end)
+				return performance.now() < end ? bucket.refuse(503, 'SlowDown') : undefined
+			}
+			await adapter.putFile(film, 'film.mp4')
+			expect(bucket.objects.get('film.mp4')!.bytes, kind).toHaveLength(21 * MIB)
+		}),
+	)
+}, 60_000)
+
 test('a bucket that takes nothing is given up within seconds, unless somebody waits', async () => {
 	const { bucket, adapter } = await openBucket('oss')
 	// The bucket starts uploads, but never answers when it gets their parts.

@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
-import { errorText } from '#shared'
+import { TemporaryError } from '#ai'
+import { errorText, Failure, reason } from '#shared'
 import { Connection, serviceAnswer, statusOf } from './connection'
 import { forgetUpload } from './openUploads'
 import { sendPiece } from './sendPiece'
@@ -15,6 +16,8 @@ const SIGNED_FOR_SEC = 3600
  * the app tries to remove them.
  */
 const LONGEST_FAREWELL_MS = 2000
+/** How long the last look for a file of the same name may take. */
+const LONGEST_LOOK_MS = 5000
 /** Times in HTTP headers are whole seconds, so they may be this much off. */
 const CLOCK_STEP_MS = 1000
 
@@ -49,50 +52,66 @@ export function sendFile(
 class Upload {
 	/** How many bytes of each piece have been sent. */
 	private readonly sent: number[] = []
+	private readonly begunAt = performance.now()
+	private size = 0
+	private changedAt = 0
 
 	constructor(
 		private readonly service: BucketService,
 		private readonly path: string,
 		private readonly key: string,
-		private readonly options: Pick<PutOptions, 'contentType' | 'onProgress'>,
+		private readonly options: Pick<PutOptions, 'contentType' | 'onProgress' | 'mustBeNew'>,
 		private readonly connection: Connection,
 	) {}
 
 	async send(): Promise<{ size: number; etag: string }> {
-		const { size } = await stat(this.path)
-		const isSmall = size < this.service.wholeBelow
-		return { size, etag: await (isSmall ? this.sendWhole(size) : this.sendInParts(size)) }
+		const { size, mtimeMs } = await stat(this.path)
+		this.size = size
+		this.changedAt = mtimeMs
+		const { newOnly, wholeBelow } = this.service
+		const needsParts = this.options.mustBeNew && !newOnly && size > 0
+		return { size, etag: await (size < wholeBelow && !needsParts ? this.sendWhole() : this.sendInParts()) }
 	}
 
-	private sendWhole(size: number): Promise<string> {
-		const { key, path, connection, service } = this
-		const { contentType } = this.options
-		return sendPiece(
-			{ path, start: 0, size, contentType },
-			{
-				connection,
-				sign: () => service.sign({ key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, contentType }),
-				onSent: (bytes) => this.tellProgress(0, bytes, size),
-			},
-		)
+	private async sendWhole(): Promise<string> {
+		const { key, path, size, connection, service } = this
+		const { contentType, mustBeNew } = this.options
+		const headers = { ...(contentType && { 'content-type': contentType }), ...(mustBeNew && service.newOnly) }
+		await this.refuseTaken()
+		try {
+			return await sendPiece(
+				{ path, start: 0, size, headers, beforeEnd: this.refuseChanged },
+				{
+					connection,
+					sign: () => service.sign({ key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, headers }),
+					onSent: (bytes) => this.tellProgress(0, bytes),
+				},
+			)
+		} catch (error) {
+			if (!mustBeNew || statusOf(error) !== 409) throw error
+			// The file in the way can only be this one if the request was repeated.
+			const etag = connection.lastFailure ? await connection.ask(() => this.findStored()) : undefined
+			if (etag === undefined) throw new Failure(reason('nameTaken'), { cause: error })
+			return etag
+		}
 	}
 
-	private async sendInParts(size: number): Promise<string> {
+	private async sendInParts(): Promise<string> {
 		const { connection } = this
-		const begunAt = performance.now()
 		const uploadId = await this.begin()
 		const parts: SentPart[] = []
-		const unsent = Array.from({ length: Math.ceil(size / PART_BYTES) }, (_, index) => index + 1)
+		const unsent = Array.from({ length: Math.ceil(this.size / PART_BYTES) }, (_, index) => index + 1)
 		const sendParts = async () => {
 			for (let number = unsent.shift(); number !== undefined; number = unsent.shift()) {
-				parts.push({ number, etag: await this.sendPart({ number, uploadId, size }) })
+				parts.push({ number, etag: await this.sendPart(number, uploadId) })
 			}
 		}
 		const lanes = Array.from({ length: PARTS_AT_ONCE }, sendParts)
 		try {
 			await Promise.all(lanes)
 			parts.sort((a, b) => a.number - b.number)
-			return await connection.ask(() => this.complete(uploadId, parts, begunAt))
+			await this.refuseTaken()
+			return await connection.ask(() => this.complete(uploadId, parts))
 		} catch (error) {
 			connection.end(error)
 			await Promise.allSettled(lanes)
@@ -120,44 +139,92 @@ class Upload {
 		const { key, service } = this
 		const abort = (id: string) =>
 			service.abortParts(key, id).catch((reason) => {
+				if (statusOf(reason) === 404) return forgetUpload(id)
 				console.error(`[storage] the parts of ${key} stay in the bucket: ${errorText(reason)}`)
 			})
 		const forgotten = uploadId.then(abort, () => {})
 		await Promise.race([forgotten, pause(LONGEST_FAREWELL_MS, undefined, { ref: false })])
 	}
 
-	private async complete(uploadId: string, parts: SentPart[], begunAt: number): Promise<string> {
-		const { key, service } = this
+	private async complete(uploadId: string, parts: SentPart[]): Promise<string> {
+		const { key, service, options } = this
 		try {
-			return await serviceAnswer(service.completeParts(key, uploadId, parts))
+			return await serviceAnswer(service.completeParts(key, uploadId, parts, options.mustBeNew))
 		} catch (error) {
-			if (statusOf(error) !== 404) throw error
-			// The service also answers 404 if an earlier try has completed the upload, but its answer was lost. So the upload
-			// counts as completed if the file in the bucket is no older than the upload. Both times in the headers are of the
-			// service's clock.
-			const { date = '', etag = '', ...file } = await serviceAnswer(service.head(key))
-			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
-			if (!(ageMs <= performance.now() - begunAt + CLOCK_STEP_MS)) throw error
+			const isInTheWay = options.mustBeNew === true && statusOf(error) === 409
+			if (!isInTheWay && statusOf(error) !== 404) throw error
+			// The file in the way may be this one, because an earlier try may have completed the upload, though its answer was
+			// lost. The service doesn't know the upload any more then.
+			const etag = isInTheWay && (await this.isOpen(uploadId)) ? undefined : await this.findStored('')
+			if (etag === undefined) throw isInTheWay ? new Failure(reason('nameTaken'), { cause: error }) : error
 			await forgetUpload(uploadId)
 			return etag
 		}
 	}
 
-	private sendPart({ number, uploadId, size }: { number: number; uploadId: string; size: number }): Promise<string> {
+	/** Whether the service still had the parts of an upload that it has refused to complete. This removes them. */
+	private async isOpen(uploadId: string): Promise<boolean> {
+		try {
+			await serviceAnswer(this.service.abortParts(this.key, uploadId))
+			return true
+		} catch (error) {
+			if (error instanceof TemporaryError) throw error
+			return statusOf(error) !== 404
+		}
+	}
+
+	/**
+	 * The entity tag of the file in the bucket if it may be this one, because it has the same length and is no older than
+	 * the upload. `unseen` is returned if the key may not look at files.
+	 */
+	private async findStored(unseen?: string): Promise<string | undefined> {
+		try {
+			const { date = '', etag = '', ...file } = await serviceAnswer(this.service.head(this.key))
+			// Both times are of the service's clock.
+			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
+			const isNew = ageMs <= performance.now() - this.begunAt + CLOCK_STEP_MS
+			return isNew && Number(file['content-length']) === this.size ? etag : undefined
+		} catch (error) {
+			if (error instanceof TemporaryError) throw error
+			return statusOf(error) === 403 ? unseen : undefined
+		}
+	}
+
+	/**
+	 * Fails if the bucket has a file of this name that must not be replaced. The service itself refuses to replace it, so
+	 * this is only a precaution, and the upload goes on if the service doesn't tell.
+	 */
+	private async refuseTaken(): Promise<void> {
+		if (!this.options.mustBeNew) return
+		const looking = this.service.head(this.key).then(
+			() => true,
+			() => false,
+		)
+		const isTaken = await Promise.race([looking, pause(LONGEST_LOOK_MS, false, { ref: false })])
+		if (isTaken) throw new Failure(reason('nameTaken'))
+	}
+
+	/** Fails if the file was changed since the upload began. It may be a film that is still being exported. */
+	private readonly refuseChanged = async (): Promise<void> => {
+		const { size, mtimeMs } = await stat(this.path)
+		if (size !== this.size || mtimeMs !== this.changedAt) throw new Failure(reason('uploadFileChanged'))
+	}
+
+	private sendPart(number: number, uploadId: string): Promise<string> {
 		const start = (number - 1) * PART_BYTES
 		const query = { partNumber: String(number), uploadId }
 		return sendPiece(
-			{ path: this.path, start, size: Math.min(PART_BYTES, size - start) },
+			{ path: this.path, start, size: Math.min(PART_BYTES, this.size - start), beforeEnd: this.refuseChanged },
 			{
 				connection: this.connection,
 				sign: () => this.service.sign({ key: this.key, method: 'PUT', expiresIn: SIGNED_FOR_SEC, query }),
-				onSent: (bytes) => this.tellProgress(number, bytes, size),
+				onSent: (bytes) => this.tellProgress(number, bytes),
 			},
 		)
 	}
 
-	private tellProgress(piece: number, bytes: number, total: number): void {
+	private tellProgress(piece: number, bytes: number): void {
 		this.sent[piece] = bytes
-		this.options.onProgress?.({ loaded: this.sent.reduce((sum, one) => sum + one, 0), total })
+		this.options.onProgress?.({ loaded: this.sent.reduce((sum, one) => sum + one, 0), total: this.size })
 	}
 }

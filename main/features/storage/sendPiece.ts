@@ -1,8 +1,8 @@
 import { createReadStream } from 'node:fs'
 import { Readable } from 'node:stream'
 import { describeNetworkFailure, TemporaryError } from '#ai'
-import { errorText, Failure, reason } from '#shared'
-import { Connection, NoAnswer } from './connection'
+import { Failure, reason, whyOf } from '#shared'
+import { Connection, isBusy, NoAnswer } from './connection'
 
 /** If a service takes no bytes for so long, or doesn't answer after the last one, the connection counts as failed. */
 const LONGEST_SILENCE_MS = 120_000
@@ -12,7 +12,10 @@ export interface Piece {
 	path: string
 	start: number
 	size: number
-	contentType?: string
+	/** The headers of the request, besides the length. */
+	headers?: Record<string, string>
+	/** Called before the last bytes are sent. If it throws, they aren't, and the service drops the piece. */
+	beforeEnd?(): Promise<void>
 }
 
 interface Sending {
@@ -49,18 +52,15 @@ async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (byt
 	try {
 		const { statusCode, headers, body } = await request(url, {
 			method: 'PUT',
-			headers: {
-				'content-length': String(piece.size),
-				...(piece.contentType && { 'content-type': piece.contentType }),
-			},
+			headers: { 'content-length': String(piece.size), ...piece.headers },
 			body: piece.size > 0 ? Readable.from(readPiece(piece, counted), { objectMode: false }) : null,
 			signal: AbortSignal.any([signal, stalled.signal]),
 		})
 		const answer = await body.text()
 		if (statusCode < 300) return String(headers.etag ?? '')
 		const refusal = `HTTP ${statusCode}: ${fieldIn(answer, 'Message') ?? answer.slice(0, 200)}`
-		if (statusCode >= 500 || statusCode === 429) throw new TemporaryError(refusal)
-		throw new Error(refusal, { cause: { code: fieldIn(answer, 'Code') } })
+		if (isBusy(statusCode)) throw new TemporaryError(refusal)
+		throw new Error(refusal, { cause: { code: fieldIn(answer, 'Code'), statusCode } })
 	} catch (error) {
 		stalled.signal.throwIfAborted()
 		if (error instanceof Error && 'code' in error) throw new NoAnswer(describeNetworkFailure(error), { cause: error })
@@ -70,20 +70,21 @@ async function send(piece: Piece, url: string, signal: AbortSignal, onRead: (byt
 	}
 }
 
-async function* readPiece({ path, start, size }: Piece, onRead: (bytes: number) => void) {
+async function* readPiece({ path, start, size, beforeEnd }: Piece, onRead: (bytes: number) => void) {
 	let read = 0
 	try {
 		for await (const chunk of createReadStream(path, { start, end: start + size - 1 })) {
+			read += (chunk as Buffer).length
+			if (read === size) await beforeEnd?.()
 			yield chunk
 			// `yield` returns when the next chunk is requested. By then this chunk is being sent, so it is counted.
-			read += (chunk as Buffer).length
 			onRead(read)
 		}
 	} catch (cause) {
 		// Wrapped, because an error with a `code` counts as a failure of the connection.
-		throw new Error(errorText(cause), { cause })
+		throw new Failure(whyOf(cause), { cause })
 	}
-	if (read < size) throw new Failure(reason('uploadFileShrank'))
+	if (read < size) throw new Failure(reason('uploadFileChanged'))
 }
 
 /** A field of the service's answer, which is XML or JSON. */

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import dns from 'node:dns'
-import { writeFileSync } from 'node:fs'
+import { appendFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { STORAGE_KINDS } from '#shared'
@@ -69,6 +69,15 @@ test.each(STORAGE_KINDS)('%s: an upload that fails or is given up leaves no part
 	bucket.misbehave = (request) => (isSecondPart(request) ? bucket.refuse(403, 'AccessDenied') : undefined)
 	await expect(adapter.putFile(film, 'film.mp4')).rejects.toThrow('has no right to do that in the bucket')
 	expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
+
+	// The film is still being exported.
+	for (const size of [5 * MIB, LARGE]) {
+		writeFileSync(film, Buffer.alloc(size))
+		const onProgress = ({ loaded }: { loaded: number }) => loaded < size / 2 && appendFileSync(film, 'more')
+		await expect(adapter.putFile(film, 'film.mp4', { onProgress })).rejects.toThrow('The file was changed')
+		expect([bucket.uploads.size, bucket.objects.size]).toEqual([0, 0])
+	}
+	writeFileSync(film, Buffer.alloc(LARGE))
 
 	// The upload continues after the line has broken once.
 	let breaks = 1

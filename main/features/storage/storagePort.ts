@@ -50,13 +50,15 @@ export interface PutOptions {
 	contentType?: string
 	signal?: AbortSignal
 	onProgress?(sent: { loaded: number; total: number }): void
-	/** The connection has failed. The upload goes on if it comes back in time. */
+	/** The connection has failed or the service is busy. The upload goes on if that ends in time. */
 	onOutage?(failure: Error): void
 	/**
 	 * Waits also if the service can't be reached yet. Otherwise the upload fails if the service takes nothing within the
 	 * first seconds.
 	 */
 	waits?: boolean
+	/** The upload fails if the bucket has a file with this key. Otherwise it replaces that file. */
+	mustBeNew?: boolean
 }
 
 /** One bucket of any service. All keys include the root folder. */

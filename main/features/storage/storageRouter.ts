@@ -47,6 +47,7 @@ const prefix = z
 	)
 	.default('')
 const cursor = z.string().nullish()
+const paths = z.array(z.string().min(1).max(4096)).max(200)
 const expiresIn = z.int().positive().max(SIGNED_URL_TTL_SEC).optional()
 
 /** The schema of a request about one bucket: the default one if `configId` is missing. */
@@ -112,9 +113,13 @@ export const storageRouter = {
 		wrapped(() => downloadBucketObject(request)),
 	),
 	upload: validatedProcedure(
-		inBucket({ prefix, paths: z.array(z.string().min(1).max(4096)).min(1).max(200), waits: z.boolean().optional() }),
-		({ paths, ...request }) =>
-			wrapped(() => enqueueUploads({ ...request, items: paths.map((localPath) => ({ localPath })) })),
+		// `replacing` has the paths of the files that may replace others in the bucket. Without it, all may.
+		inBucket({ prefix, paths: paths.min(1), replacing: paths.optional(), waits: z.boolean().optional() }),
+		({ paths, replacing = paths, ...request }) =>
+			wrapped(() => {
+				const items = paths.map((localPath) => ({ localPath, mustBeNew: !replacing.includes(localPath) }))
+				return enqueueUploads({ ...request, items })
+			}),
 	),
 	uploadLocalAssets: validatedProcedure(
 		inBucket({ prefix, names: z.array(z.string().min(1).max(255)).max(500).optional() }),

@@ -31,9 +31,10 @@ test('equal names that are on their way together become two files; what is refus
 	const { events, ended } = listen()
 	const link = join(userDataDir, 'link.png')
 	symlinkSync('one/a.png', link)
+	bucket.objects.set('app/b/a-2.png', { bytes: Buffer.from('old'), type: '' })
 	const items = [file('one', 'a.png'), file('two', 'a.png'), { localPath: 'a.png' }, { localPath: link }]
 	const answer = await enqueueUploads({ prefix: 'b/', items: [...items, { localPath: userDataDir }] })
-	expect(answer.uploads.map(({ key }) => key)).toEqual(['b/a.png', 'b/a-2.png'])
+	expect(answer.uploads.map(({ key }) => key)).toEqual(['b/a.png', 'b/a-3.png'])
 	expect(answer.skipped.map(({ message }) => message)).toEqual([
 		'Upload path must be absolute: a.png',
 		`Symlinks are not allowed for upload: ${link}`,
@@ -43,7 +44,8 @@ test('equal names that are on their way together become two files; what is refus
 	expect(events.at(-1)).toEqual({ kind: 'batch-done', batchId: answer.batchId, ok: 2, failed: 0 })
 	const stored = [...bucket.objects].map(([key, { bytes }]) => [key, Buffer.from(bytes).toString()]).sort()
 	expect(stored).toEqual([
-		['app/b/a-2.png', 'two'],
+		['app/b/a-2.png', 'old'],
+		['app/b/a-3.png', 'two'],
 		['app/b/a.png', 'one'],
 	])
 })

@@ -16,6 +16,7 @@ import {
 	withDetail,
 } from '#shared'
 import { openStorage } from './store'
+import { takenNamesIn } from './takenNamesIn'
 
 const UPLOAD_CONCURRENCY = 3
 const UPLOAD_PROGRESS_INTERVAL_MS = 200
@@ -31,6 +32,7 @@ interface UploadItem {
 	name: string
 	total: number
 	waits: boolean
+	mustBeNew: boolean
 	/** How many bytes have been sent. */
 	loaded?: number
 	/** Why the upload is interrupted. */
@@ -84,7 +86,8 @@ const progressOf = ({ uploadId, batchId, loaded = 0, total, outage }: UploadItem
 interface UploadRequest {
 	configId?: string
 	prefix: string
-	items: { localPath: string; name?: string }[]
+	/** With `mustBeNew`, a file doesn't replace another one in the folder. */
+	items: { localPath: string; name?: string; mustBeNew?: boolean }[]
 	/**
 	 * `false` if the caller can store the files elsewhere. Their uploads then fail soon if the bucket can't be reached at
 	 * the start.
@@ -102,6 +105,9 @@ export async function enqueueUploads({ configId, prefix, items, waits = true }: 
 	const nameOf = ({ localPath, name = localPath }: (typeof items)[number]) => basename(name)
 	const checks = items.map((item) => checkUpload(item.localPath, joinKey(prefix, nameOf(item))))
 	const sizes = await Promise.allSettled(checks)
+	const keys = [...keysUnderWay(ctx.configId), ...items.map((item) => joinKey(prefix, nameOf(item)))]
+	// Only files whose names are changed need to know the names in the folder.
+	const inFolder = new Set(keys).size < keys.length ? await takenNamesIn(ctx.configId, prefix) : new Set<string>()
 	const queued: UploadItem[] = []
 	const skipped: QueuedUploads['skipped'] = []
 	const taken = keysUnderWay(ctx.configId)
@@ -112,9 +118,10 @@ export async function enqueueUploads({ configId, prefix, items, waits = true }: 
 		const size = sizes[index]!
 		if (size.status === 'rejected') skipped.push({ path: localPath, message: errorText(size.reason) })
 		else {
-			const place = freePlace(taken, prefix, nameOf(item))
+			const place = freePlace({ taken, inFolder, prefix, name: nameOf(item) })
+			const mustBeNew = item.mustBeNew || place.name !== nameOf(item)
 			const ids = { uploadId: newUuid(), batchId, configId: ctx.configId }
-			const upload = { ...ids, localPath, total: size.value, waits, ...place }
+			const upload = { ...ids, localPath, total: size.value, waits, mustBeNew, ...place }
 			waiting.push(upload)
 			queued.push(upload)
 			events.next({ kind: 'queued', uploadId: upload.uploadId, batchId, total: upload.total, ...place })
@@ -140,13 +147,23 @@ async function checkUpload(path: string, key: string): Promise<number> {
 const keysUnderWay = (configId: string): Set<string> =>
 	new Set([...waiting, ...running.keys()].filter((item) => item.configId === configId).map(({ key }) => key))
 
+interface WantedPlace {
+	/** The keys of the unfinished uploads with the same configuration. */
+	taken: Set<string>
+	/** The names of the files that are already in the folder. */
+	inFolder: Set<string>
+	prefix: string
+	name: string
+}
+
 /**
- * Changes the name if an unfinished upload with the same configuration has its key. An older file in the bucket may
- * still be replaced.
+ * Changes the name if an unfinished upload has its key. A changed name is new in the folder, but the file's own name may
+ * be that of an older file.
  */
-function freePlace(taken: Set<string>, prefix: string, name: string): { name: string; key: string } {
+function freePlace({ taken, inFolder, prefix, name }: WantedPlace): { name: string; key: string } {
+	const isFree = (free: string) => !taken.has(joinKey(prefix, free)) && (free === name || !inFolder.has(free))
 	let free = name
-	for (let count = 2; taken.has(joinKey(prefix, free)); count++) free = uniqueName(name, new Set([name]), count)
+	for (let count = 2; !isFree(free); count++) free = uniqueName(name, new Set([name]), count)
 	const key = joinKey(prefix, free)
 	taken.add(key)
 	return { name: free, key }
@@ -170,7 +187,7 @@ function startUploads(): void {
 }
 
 async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
-	const { uploadId, batchId, waits } = item
+	const { uploadId, batchId, waits, mustBeNew } = item
 	let isDue = false
 	const tellSoon = () => {
 		if (isDue) return
@@ -195,6 +212,7 @@ async function upload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
 				tellSoon()
 			},
 			waits,
+			mustBeNew,
 		})
 		events.next({ kind: 'done', uploadId, batchId, key: item.key, size, etag })
 		return true

@@ -18,7 +18,9 @@ export const storageReasons = {
 	clockWrong: "This computer's clock is wrong, so the storage service refuses its requests. Set date and time right",
 	storageSilent: 'The storage service did not answer within {seconds} seconds',
 	uploadStalled: 'The upload stands still',
-	uploadFileShrank: 'The file has become smaller while it was uploaded',
+	uploadFileChanged: 'The file was changed while it was uploaded. Upload it again once it is complete',
+	nameTaken:
+		'The name is taken by now, and nothing was replaced. Rename your file, or upload it again to replace the other one',
 	badObjectKey: 'Invalid object key',
 	badFolderName: 'Invalid folder name: must not be empty, exceed 100 characters, or contain slashes',
 	uploadPathRelative: 'Upload path must be absolute',

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type CanvasNode, errorText, type StorageConfigView, type TransferEvent } from '#shared'
+import { type CanvasNode, errorText, reasonText, type StorageConfigView, type TransferEvent } from '#shared'
 import { answerPages } from '../../../tests/answerPages'
 import { useWorkspace } from '../../canvas/workspace/useWorkspace'
 import { modelFiles } from '../model3d/modelFiles'
@@ -72,6 +72,13 @@ test.each(['a.jpg', 'a.png'])('a HEIC photo that was renamed to %s goes into no 
 	const loading = { signal: new AbortController().signal, tellProgress() {} }
 	const photo = new File(['\0\0\0\x24ftypmif1'], name)
 	await expect(storeFile(photo, 'image', loading)).rejects.toThrow(`"${name}" can't be used`)
+})
+
+test('a film that is still being exported is not kept on this computer either', async () => {
+	const { stored, tell } = await choosePicture('a.png')
+	const message = reasonText('uploadFileChanged')
+	tell({ kind: 'error', ...upload, message })
+	expect(await stored).toMatchObject({ message })
 })
 
 test('a file that is stopped on its way goes nowhere, wherever that was done', async () => {

@@ -1,4 +1,14 @@
-import { type CanvasNode, mergeResultAssets, type NodeData, oneCell, textsOf, type Why, whyOf } from '#shared'
+import {
+	type CanvasNode,
+	errorText,
+	findReason,
+	mergeResultAssets,
+	type NodeData,
+	oneCell,
+	textsOf,
+	type Why,
+	whyOf,
+} from '#shared'
 import { showToast } from '../../canvas/workspace/feedback'
 import { translateReason, translateStored } from '../../core/locale'
 import { isRunning } from '../generation/runs'
@@ -54,7 +64,10 @@ interface StoredFile {
 	source?: NodeData
 }
 
-/** Stores the file in the user's bucket, or on this computer if there is no usable bucket or the upload fails. */
+/**
+ * Stores the file in the user's bucket, or on this computer if there is no usable bucket or the upload fails. A file
+ * that is still being written goes nowhere, because the node would keep half of it.
+ */
 export async function storeFile(file: File, kind: UploadKind, loading: Loading): Promise<StoredFile> {
 	const { name, size } = file
 	const unsupported = () => new Error(translateStored(`node.overlay.${kind}.upload.unsupported`, { name }))
@@ -69,7 +82,7 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 			const { url, key, source } = await uploadToBucket(path, bucket.id, loading)
 			return { url, fileId: key, sizeBytes: size, source }
 		} catch (error) {
-			if (isStopped(error)) throw error
+			if (isStopped(error) || findReason(errorText(error))?.name === 'uploadFileChanged') throw error
 			failure = whyOf(error)
 			loading.tellProgress(undefined)
 		}

@@ -159,7 +159,7 @@ test('who deletes a folder or a file hears what is lost with it', async () => {
 })
 
 test('a file of the bucket is replaced only by those who say so', async () => {
-	const sent: string[][] = []
+	const sent: unknown[] = []
 	answerPages({
 		storage: {
 			listConfigs: () => [config],
@@ -169,8 +169,8 @@ test('a file of the bucket is replaced only by those who say so', async () => {
 				if (key !== 'cat.png') throw new Error('NoSuchKey')
 				return { contentLength: 1, contentType: 'image/png', etag: '' }
 			},
-			upload({ paths }) {
-				sent.push(paths)
+			upload({ paths, replacing }) {
+				sent.push({ paths, replacing })
 				return { batchId: 'b', uploads: [], skipped: [] }
 			},
 		},
@@ -182,7 +182,7 @@ test('a file of the bucket is replaced only by those who say so', async () => {
 		await vi.waitFor(() => expect(useQuestions.getState().waiting[0]?.title).toMatch(/^Replace 1 file/))
 		await act(async () => answerConfirm(agrees))
 	}
-	expect(sent).toEqual([['/home/cat.png', '/home/dog.png']])
+	expect(sent).toEqual([{ paths: ['/home/cat.png', '/home/dog.png'], replacing: ['/home/cat.png'] }])
 })
 
 test('a folder is listed anew once the settings of its bucket have changed', async () => {

@@ -40,21 +40,29 @@ export function useBucketActions({ configId, prefix }: Place) {
 		return result
 	}
 
-	/** If an upload would replace files in the folder, asks the user. Returns whether to upload. */
-	const mayReplace = async (paths: readonly string[]): Promise<boolean> => {
-		const isThere = (path: string) => {
-			const key = joinKey(prefix, path.split(/[\\/]/).at(-1)!)
-			return ipcClient.storage.head.invoke({ ...bucket, key }).then(Boolean, () => false)
+	/**
+	 * Asks the user whether an upload may replace files in the folder. Returns the paths of the files that may do so, or
+	 * `undefined` if the user refuses.
+	 */
+	const askToReplace = async (paths: readonly string[]): Promise<string[] | undefined> => {
+		const keyAt = (path: string) => joinKey(prefix, path.split(/[\\/]/).at(-1)!)
+		const taken = new Set<string>()
+		const look = async (key: string) => {
+			// A file that the bucket doesn't tell about isn't replaced.
+			if (await ipcClient.storage.head.invoke({ ...bucket, key }).catch(() => false)) taken.add(key)
 		}
-		const count = (await Promise.all(paths.map(isThere))).filter(Boolean).length
-		const title = t('cloudTab.confirm.replace', { count })
-		return count === 0 || (await confirm({ title, confirmLabel: t('cloudTab.replace'), danger: true }))
+		await Promise.all(paths.map((path) => look(keyAt(path))))
+		const title = t('cloudTab.confirm.replace', { count: taken.size })
+		const mayUpload = taken.size === 0 || (await confirm({ title, confirmLabel: t('cloudTab.replace'), danger: true }))
+		return mayUpload ? paths.filter((path) => taken.has(keyAt(path))) : undefined
 	}
 	const upload = (paths: readonly string[], refused: string[] = []) =>
 		change(async () => {
-			if (!(await mayReplace(paths))) return
+			const replacing = await askToReplace(paths)
+			if (!replacing) return
 			for (const piece of inPieces(paths, MOST_FILES_A_CALL)) {
-				const { skipped } = await ipcClient.storage.upload.invoke({ ...bucket, prefix, paths: piece })
+				const request = { ...bucket, prefix, paths: piece, replacing: piece.filter((path) => replacing.includes(path)) }
+				const { skipped } = await ipcClient.storage.upload.invoke(request)
 				refused.push(...skipped.map(({ message }) => message))
 			}
 			setProblems(refused)

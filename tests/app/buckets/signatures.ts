@@ -93,10 +93,12 @@ interface Scheme {
 	canonicalHeaders(request: SignedRequest, names: string[]): string
 	/** What is written after the name of a query parameter without a value. */
 	bare: string
+	/** The request has to name each header of the service's own among the signed ones. */
+	signsEachHeader: boolean
 }
 
 const checkV4 =
-	({ algorithm, prefix, header, canonicalPath, canonicalHeaders, bare }: Scheme): Check =>
+	({ algorithm, prefix, header, canonicalPath, canonicalHeaders, bare, signsEachHeader }: Scheme): Check =>
 	(request, { accessKeyId, secret, bucket }) => {
 		const { method, url, headers, now } = request
 		const query = new Map([...url.searchParams].map(([name, value]) => [name.toLowerCase(), value]))
@@ -112,6 +114,8 @@ const checkV4 =
 		const date = (headers[`${header}-date`] as string) ?? query.get(`${header}-date`) ?? ''
 		const entries = [...url.searchParams].filter(([name]) => name.toLowerCase() !== `${header}-signature`)
 		const names = find('signedheaders')
+		const unsigned = Object.keys(headers).filter((name) => name.startsWith(`${header}-`) && !names.includes(name))
+		if (signsEachHeader && unsigned.length > 0) return { code: 'AccessDenied', message: `${unsigned} must be signed` }
 		const canonical = [
 			method,
 			canonicalPath(decodeURIComponent(url.pathname), bucket),
@@ -143,6 +147,7 @@ const CHECKS: Record<StorageKind, Check> = {
 		canonicalHeaders: ({ headers, url }, names) =>
 			`${names.map((name) => `${name}:${headers[name] ?? url.searchParams.get('X-Tos-Date')}`).join('\n')}\n`,
 		bare: '=',
+		signsEachHeader: true,
 	}),
 	oss: checkV4({
 		algorithm: 'OSS4-HMAC-SHA256',
@@ -156,5 +161,6 @@ const CHECKS: Record<StorageKind, Check> = {
 				.map((name) => `${name}:${headers[name]}\n`)
 				.join(''),
 		bare: '',
+		signsEachHeader: false,
 	}),
 }

@@ -70,6 +70,10 @@ export async function startBucket(kind: StorageKind, given: Partial<Account> = {
 		const says = (name: string, value: object) => ({ body: words.write(name, value) })
 		const uploadId = query.get('uploadId')
 		const upload = uploadId ? uploads.get(uploadId) : undefined
+		// Parts replace nothing, so the header only counts for a whole file, and when an upload in parts begins or ends.
+		const mayMakeFile = request.method === 'POST' || (request.method === 'PUT' && !uploadId)
+		if (request.headers[`x-${kind}-forbid-overwrite`] === 'true' && mayMakeFile && objects.has(key))
+			return refuse(409, 'FileAlreadyExists')
 		if (uploadId && !upload) return refuse(404, 'NoSuchUpload')
 		const type = String(request.headers['content-type'] ?? '')
 

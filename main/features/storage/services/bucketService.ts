@@ -7,8 +7,8 @@ export interface SignRequest {
 	/** In seconds. */
 	expiresIn: number
 	query?: Record<string, string>
-	/** The type of the uploaded file. */
-	contentType?: string
+	/** The headers that the request will have. */
+	headers?: Record<string, string>
 }
 
 export interface SentPart {
@@ -20,6 +20,11 @@ export interface SentPart {
 export interface BucketService {
 	/** Files below this many bytes are sent in one piece. */
 	wholeBelow: number
+	/**
+	 * With this header a file that is sent in one piece replaces no other. `undefined` if signed addresses can't have it.
+	 * Such files have to be sent in parts.
+	 */
+	newOnly?: Record<string, string>
 	/** Makes the service answer with a small picture; undefined when this bucket can't. */
 	thumbQuery(width: number, height: number): string | undefined
 	/** Makes the service answer with a frame of the film. */
@@ -39,8 +44,8 @@ export interface BucketService {
 	delete: StoragePort['deleteObjects']
 	/** Opens an upload in parts and answers its id. Until it is completed or aborted, its parts lie in the bucket unseen. */
 	beginParts(key: string, contentType?: string): Promise<string>
-	/** Makes one file of the parts and answers its entity tag. */
-	completeParts(key: string, uploadId: string, parts: SentPart[]): Promise<string>
+	/** Makes one file of the parts and answers its entity tag. With `mustBeNew` it replaces no other file. */
+	completeParts(key: string, uploadId: string, parts: SentPart[], mustBeNew?: boolean): Promise<string>
 	abortParts(key: string, uploadId: string): Promise<unknown>
 }
 

@@ -22,10 +22,10 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 		...(/^localhost(:\d+)?$/.test(endpoint) && { Domain: endpoint, Protocol: secure ? 'https:' : 'http:' }),
 	})
 
-	const signUrl = ({ key, expiresIn, query, method }: SignRequest, processing?: string) =>
+	const signUrl = ({ key, expiresIn, query, method, headers }: SignRequest, processing?: string) =>
 		new Promise<string>((resolve, reject) => {
 			const request = { ...place, Key: key, Method: method, Expires: expiresIn, Query: query, QueryString: processing }
-			client.getObjectUrl({ ...request, Sign: true }, (failure, data) =>
+			client.getObjectUrl({ ...request, Headers: headers, Sign: true }, (failure, data) =>
 				failure ? reject(toError(failure)) : resolve(data.Url),
 			)
 		})
@@ -40,8 +40,11 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 			throw toError(failure, proxy)
 		})
 
+	const newOnly = { 'x-cos-forbid-overwrite': 'true' }
+
 	return {
 		wholeBelow: PART_BYTES + 1,
+		newOnly,
 		thumbQuery: (w, h) => (mediaProcessing ? `imageMogr2/thumbnail/${w}x${h}` : undefined),
 		posterQuery: (atMs, w) =>
 			mediaProcessing ? `ci-process=snapshot&time=${(atMs / 1000).toFixed(1)}&format=jpg&width=${w}` : undefined,
@@ -74,9 +77,10 @@ export const makeCosService: BucketServiceMaker = async (context) => {
 
 		beginParts: async (key, contentType) =>
 			(await answered(client.multipartInit({ ...place, Key: key, ContentType: contentType }))).UploadId,
-		async completeParts(key, UploadId, parts) {
+		async completeParts(key, UploadId, parts, mustBeNew) {
 			const Parts = parts.map(({ number, etag }) => ({ PartNumber: number, ETag: etag }))
-			return (await answered(client.multipartComplete({ ...place, Key: key, UploadId, Parts }))).ETag
+			const request = { ...place, Key: key, UploadId, Parts, Headers: { ...(mustBeNew && newOnly) } }
+			return (await answered(client.multipartComplete(request))).ETag
 		},
 		abortParts: (key, UploadId) => answered(client.multipartAbort({ ...place, Key: key, UploadId })),
 	}

@@ -13,12 +13,14 @@ export const makeOssService: BucketServiceMaker = async (context) => {
 		headers = {},
 	) => client.signatureUrlV4(method, expiresIn, { headers, queries }, key)
 
+	const newOnly = { 'x-oss-forbid-overwrite': 'true' }
+
 	return {
 		wholeBelow: PART_BYTES + 1,
+		newOnly,
 		thumbQuery: (w, h) => `x-oss-process=image/resize,w_${w},h_${h},m_lfit`,
 		posterQuery: (atMs, w) => `x-oss-process=video/snapshot,t_${atMs},f_jpg,w_${w},m_fast`,
-		sign: ({ key, expiresIn, query, method, contentType }) =>
-			sign(key, expiresIn, query, method, contentType && { 'content-type': contentType }),
+		sign: ({ key, expiresIn, query, method, headers }) => sign(key, expiresIn, query, method, headers),
 		signProcessed: (key, query, expiresIn) => sign(key, expiresIn, Object.fromEntries(new URLSearchParams(query))),
 
 		async list({ prefix, cursor, limit, recursive }) {
@@ -42,7 +44,8 @@ export const makeOssService: BucketServiceMaker = async (context) => {
 		},
 
 		beginParts: async (key, contentType) => (await client.initMultipartUpload(key, { mime: contentType })).uploadId,
-		completeParts: async (key, uploadId, parts) => (await client.completeMultipartUpload(key, uploadId, parts)).etag,
+		completeParts: async (key, uploadId, parts, mustBeNew) =>
+			(await client.completeMultipartUpload(key, uploadId, parts, { headers: mustBeNew ? newOnly : {} })).etag,
 		abortParts: (key, uploadId) => client.abortMultipartUpload(key, uploadId),
 	}
 }

@@ -50,9 +50,10 @@ export const makeTosService: BucketServiceMaker = async (context) => {
 		},
 
 		beginParts: async (key, contentType) => (await client.createMultipartUpload({ key, contentType })).data.UploadId,
-		async completeParts(key, uploadId, parts) {
+		async completeParts(key, uploadId, parts, mustBeNew) {
 			const sent = parts.map(({ number, etag }) => ({ partNumber: number, eTag: etag }))
-			return (await client.completeMultipartUpload({ key, uploadId, parts: sent })).data.ETag
+			const request = { key, uploadId, parts: sent, forbidOverwrite: mustBeNew }
+			return (await client.completeMultipartUpload(request)).data.ETag
 		},
 		abortParts: (key, uploadId) => client.abortMultipartUpload({ key, uploadId }),
 	}
