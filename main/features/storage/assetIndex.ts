@@ -5,7 +5,7 @@ import { hashFile } from '../../core/hashFile'
 import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { assetIndexFile } from '../../core/paths'
 import { loadToFile } from './loadToFile'
-import type { StorageContext } from './storagePort'
+import { identityOf } from './storagePort'
 import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
 
 /**
@@ -13,7 +13,10 @@ import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
  * hash.
  */
 interface AssetIndex {
-	/** The keys are `<configId>:<sha256>`. */
+	/**
+	 * The keys are `<configId>:<sha256>`. `place` identifies the bucket. Copies in a bucket that the configuration no
+	 * longer has don't count.
+	 */
 	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
 	byFileId: Record<string, { sha256: string; ext: string }>
 }
@@ -31,13 +34,6 @@ export const isWriteThroughKey = (rootPrefix: string, key: string): boolean =>
 /** The key of an asset's copy. It contains the hash, so assets with the same content and extension share one copy. */
 const writeThroughKey = (rootPrefix: string, sha256: string, ext: string): string =>
 	`${rootPrefix}${COPIES_FOLDER}${sha256}${ext && `.${ext}`}`
-
-/**
- * Identifies the bucket itself. When a configuration is changed to another bucket, the copies in the old one don't
- * count.
- */
-const placeOf = ({ kind, endpoint, region, bucket }: StorageContext): string =>
-	[kind, endpoint, region, bucket].join(' ')
 
 async function readIndex(): Promise<AssetIndex> {
 	const stored = (await readJsonValue(assetIndexFile)) as Partial<AssetIndex> | null
@@ -96,14 +92,14 @@ async function copyAsset({ fileId, path, mustExist }: CopyRequest, storage: Open
 	const copy = { ...storage, key: writeThroughKey(ctx.rootPrefix, sha256, ext) }
 	const entryName = `${ctx.configId}:${sha256}`
 	const entry = index.bySha[entryName]
-	if (!mustExist && entry?.key === copy.key && entry.place === placeOf(ctx)) {
+	if (!mustExist && entry?.key === copy.key && entry.place === identityOf(ctx)) {
 		if (!known) await remember({ fileId, sha256, ext })
 		return copy
 	}
 	await adapter
 		.headObject(copy.key)
 		.catch(() => adapter.putFile(path, copy.key, { contentType: mimeForName(basename(path)) }))
-	const uploaded = { key: copy.key, uploadedAt: new Date().toISOString(), place: placeOf(ctx) }
+	const uploaded = { key: copy.key, uploadedAt: new Date().toISOString(), place: identityOf(ctx) }
 	await remember({ fileId, sha256, ext, inBucket: { [entryName]: uploaded } })
 	return copy
 }
@@ -124,7 +120,7 @@ async function fetchBack(fileId: string, path: string): Promise<boolean> {
 		const entry = index.bySha[`${configId}:${index.byFileId[fileId]?.sha256}`]
 		if (!entry) return false
 		const { adapter, ctx } = await openStorage(configId)
-		if (entry.place !== placeOf(ctx)) return false
+		if (entry.place !== identityOf(ctx)) return false
 		await loadToFile(await adapter.signGetUrl(entry.key, { bypassCdn: true }), path)
 		return true
 	} catch (error) {

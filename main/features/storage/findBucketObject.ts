@@ -1,5 +1,7 @@
 import { isSafeKey } from '#shared'
-import { formerPlacesOf } from './formerPlaces'
+import { statusOf } from './connection'
+import { type FormerPlace, formerPlaces } from './formerPlaces'
+import { identityOf, type StorageContext } from './storagePort'
 import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStorage } from './store'
 
 export interface BucketObject extends OpenStorage {
@@ -22,19 +24,35 @@ interface Bucket extends OpenStorage {
 	formerCdnBases: string[]
 }
 
+interface OwnBucket extends Bucket {
+	/** Other buckets that the configuration had before. */
+	formerBuckets: Bucket[]
+}
+
 /** The user's buckets, except those that can't be opened, for example because their settings are incomplete. */
-export async function openBuckets(): Promise<Bucket[]> {
+export async function openBuckets(): Promise<OwnBucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
-	const buckets = await Promise.all(
-		configs.map(async ({ id }) => {
-			const storage = await openStorage(id).catch(() => undefined)
-			if (!storage) return []
-			const places = await formerPlacesOf(storage.ctx)
-			const roots = [storage.ctx.rootPrefix, ...places.flatMap(({ rootPrefix }) => rootPrefix || [])]
-			return { ...storage, roots, formerCdnBases: places.flatMap(({ cdnBase }) => cdnBase || []) }
-		}),
-	)
-	return buckets.flat()
+	const places = await formerPlaces()
+	const buckets = configs.map(async (config) => {
+		const former = new Map(places.filter(({ configId }) => configId === config.id).map((it) => [identityOf(it), it]))
+		former.delete(identityOf(config))
+		const [own, ...formerBuckets] = await Promise.all([
+			openBucket(config.id, places),
+			// These are opened without their CDNs, which may lead to other buckets by now.
+			...[...former.values()].map((place) => openBucket(config.id, places, { ...place, cdnBase: undefined })),
+		])
+		return own ? { ...own, formerBuckets: formerBuckets.filter((bucket) => bucket !== undefined) } : []
+	})
+	return (await Promise.all(buckets)).flat()
+}
+
+async function openBucket(id: string, places: FormerPlace[], former?: FormerPlace): Promise<Bucket | undefined> {
+	const storage = await openStorage(id, former).catch(() => undefined)
+	if (!storage) return undefined
+	const { kind, bucket, rootPrefix } = storage.ctx
+	const ofBucket = places.filter((place) => place.kind === kind && place.bucket === bucket)
+	const roots = [rootPrefix, ...ofBucket.flatMap((place) => place.rootPrefix || [])]
+	return { ...storage, roots, formerCdnBases: ofBucket.flatMap(({ cdnBase }) => cdnBase || []) }
 }
 
 /**
@@ -47,11 +65,13 @@ export async function findBucketObject(url: string): Promise<BucketObject | unde
 	return isOnWeb ? await findIn(await openBuckets(), { url }) : undefined
 }
 
-export async function findIn(buckets: Bucket[], file: FileAddress): Promise<BucketObject | undefined> {
+export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<BucketObject | undefined> {
 	for (const bucket of buckets) {
-		const object = await objectAt(bucket, file.url)
-		if (object) return object
+		const key = await keyAt(bucket, file.url)
+		if (key !== undefined && isReachable(bucket, key)) return objectAt(bucket, key, file.url)
 	}
+	const former = await findInFormerBuckets(buckets, file.url)
+	if (former !== 'moved') return former
 	const configId = file.configId ?? (file.key && (await defaultStorageConfigId()))
 	for (const bucket of buckets) {
 		const { adapter, ctx } = bucket
@@ -67,16 +87,43 @@ export async function findIn(buckets: Bucket[], file: FileAddress): Promise<Buck
 	return undefined
 }
 
-/** The object at this address, if the address fits the current settings of the bucket or its CDN. */
-async function objectAt(bucket: Bucket, address: string): Promise<BucketObject | undefined> {
-	const { adapter, ctx } = bucket
+/**
+ * Finds the file if the address leads to a bucket that a configuration had before. Returns `'moved'` if the file may be
+ * in another bucket by now. A file of the same name there counts only if the former bucket says that it has none,
+ * because it would be another file.
+ */
+async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<BucketObject | 'moved' | undefined> {
+	let hasMoved = true
+	for (const { ctx, formerBuckets } of buckets) {
+		for (const bucket of formerBuckets) {
+			const key = (await keyAt(bucket, address)) ?? cdnKeys(bucket, address)[0]
+			if (key === undefined) continue
+			const status = isReachable(bucket, key) ? await bucket.adapter.headObject(key).then(() => 200, statusOf) : 403
+			if (status === 200) return objectAt(bucket, key, address)
+			// No other file has the path of an upload. And an endpoint that is gone may have led to the bucket of today.
+			const isSame = UPLOAD.test(key) || (status === undefined && hasSameName(bucket.ctx, ctx))
+			hasMoved &&= status === 404 || isSame
+		}
+	}
+	return hasMoved ? 'moved' : undefined
+}
+
+const hasSameName = (a: StorageContext, b: StorageContext): boolean =>
+	a.kind === b.kind && a.region === b.region && a.bucket === b.bucket
+
+/** The key that the address leads to, if the address fits the settings of the bucket or its CDN. */
+async function keyAt({ adapter, ctx }: Bucket, address: string): Promise<string | undefined> {
 	const cdnKey = ctx.cdnBase && keyBelow(ctx.cdnBase, address)
-	const key = cdnKey || pathOf(address)
-	if (!isReachable(bucket, key)) return undefined
-	if (cdnKey) return { adapter, ctx, key, works: true }
-	const own = await adapter.signGetUrl(key, { bypassCdn: true })
+	if (cdnKey) return cdnKey
+	const key = pathOf(address)
+	const own = isSafeKey(key) && (await adapter.signGetUrl(key, { bypassCdn: true }))
+	return own && placeOf(own) === placeOf(address) ? key : undefined
+}
+
+function objectAt({ adapter, ctx }: Bucket, key: string, address: string): BucketObject {
 	// A signature is only valid as long as its access key is, even if its own time hasn't run out.
-	return placeOf(own) === placeOf(address) ? { adapter, ctx, key, works: address.includes(ctx.accessKeyId) } : undefined
+	const works = address.includes(ctx.accessKeyId) || Boolean(ctx.cdnBase && keyBelow(ctx.cdnBase, address))
+	return { adapter, ctx, key, works }
 }
 
 /**
@@ -90,7 +137,7 @@ function formerKeys(bucket: Bucket, address: string, ownKey: string | undefined)
 	const path = pathOf(address)
 	const upload = UPLOAD.exec(path)?.[2]
 	const keys = [
-		...bucket.formerCdnBases.flatMap((base) => keyBelow(base, address) ?? []),
+		...cdnKeys(bucket, address),
 		...(upload ? [path, upload, ...bucket.roots.map((root) => root + upload)] : []),
 		...(ownKey ? bucket.roots.map((root) => root + ownKey).filter((key) => key === path) : []),
 	]
@@ -103,6 +150,9 @@ function formerKeys(bucket: Bucket, address: string, ownKey: string | undefined)
  */
 const isReachable = ({ roots }: Bucket, key: string): boolean =>
 	isSafeKey(key) && (roots.some((root) => key.startsWith(root)) || UPLOAD.test(key))
+
+const cdnKeys = ({ formerCdnBases }: Bucket, address: string): string[] =>
+	formerCdnBases.flatMap((base) => keyBelow(base, address) ?? [])
 
 function keyBelow(cdnBase: string, address: string): string | undefined {
 	const base = `${cdnBase}/`

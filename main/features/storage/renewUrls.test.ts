@@ -1,7 +1,8 @@
 import { rmSync } from 'node:fs'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { newUuid, STORAGE_KINDS } from '#shared'
 import { openBucket } from '../../../tests/app/buckets/openBucket'
+import { startBucket } from '../../../tests/app/buckets/startBucket'
 import { formerPlacesFile, storageFile } from '../../core/paths'
 import { findBucketObject } from './findBucketObject'
 import { renewUrls } from './renewUrls'
@@ -38,6 +39,41 @@ test.each(STORAGE_KINDS)(
 		expect(await findBucketObject(foreign!)).toBeUndefined()
 	},
 )
+
+test.each(STORAGE_KINDS)('%s: a storage that gets the bucket of the next film keeps the old pictures', async (kind) => {
+	const { bucket: old, adapter, id } = await openBucket(kind)
+	const next = await startBucket(kind, { bucket: 'next-1250000000', accessKeyId: 'AKID-of-the-next' })
+	onTestFinished(next.close)
+	const keys = ['hero.png', upload]
+	for (const key of keys) {
+		old.objects.set(key, picture)
+		next.objects.set(key, { ...picture, bytes: Buffer.from('a dog') })
+	}
+	const urls = await Promise.all(keys.map((key) => adapter.signGetUrl(key)))
+	/** What a board shows at once and after a week, and what it lends to vendors. */
+	const shown = async () => {
+		const renewed = [false, true].map((endsSoon) =>
+			renewUrls(urls.map((url, index) => ({ url, key: keys[index], configId: id, endsSoon }))),
+		)
+		const [now, later] = (await Promise.all(renewed)).map((renewed) => urls.map((url) => renewed[url]?.url))
+		const lent = urls.map(async (url) => {
+			const object = await findBucketObject(url)
+			return await object?.adapter.signGetUrl(object.key)
+		})
+		const read = (shown: (string | undefined)[] = []) => Promise.all(shown.map((url) => url && textAt(url)))
+		return { now: await read(now), later: await read(later), lent: await read(await Promise.all(lent)) }
+	}
+	const { accessKeyId, ...settings } = next.config
+	await upsertStorageConfig({ id, ...settings })
+	const cats = ['a cat', 'a cat']
+	expect(await shown()).toEqual({ now: [undefined, undefined], later: cats, lent: cats })
+	// The former bucket refuses the new access key. Nobody knows then whether it still has the hero.
+	await upsertStorageConfig({ id, kind, accessKeyId })
+	const upToDate = [undefined, 'a dog']
+	expect(await shown()).toEqual({ now: upToDate, later: upToDate, lent: upToDate })
+	old.misbehave = () => old.refuse(404, 'NoSuchKey')
+	expect(await shown()).toMatchObject({ now: ['a dog', 'a dog'], later: ['a dog', 'a dog'] })
+})
 
 test('an address is only changed when it leads nowhere, and for one of the same file', async () => {
 	const { bucket, id } = await openBucket('oss', { cdnBase: 'https://old.example.com/media' })

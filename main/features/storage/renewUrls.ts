@@ -1,6 +1,7 @@
 import { isReason, whyOf } from '#shared'
 import { type ShownUrl, signShownUrl } from './browseBucket'
 import { type FileAddress, findIn, openBuckets } from './findBucketObject'
+import type { StoragePort } from './storagePort'
 import type { OpenStorage } from './store'
 
 interface ShownFile extends FileAddress {
@@ -13,11 +14,10 @@ interface ShownFile extends FileAddress {
  */
 export async function renewUrls(files: ShownFile[]): Promise<Record<string, ShownUrl>> {
 	const buckets = await openBuckets()
-	const answers = new Map<string, Promise<boolean>>()
+	const answers = new Map<StoragePort, Promise<boolean>>()
 	const isTrusted = (storage: OpenStorage): Promise<boolean> => {
-		const { configId } = storage.ctx
-		const answer = answers.get(configId) ?? takesOurKey(storage)
-		answers.set(configId, answer)
+		const answer = answers.get(storage.adapter) ?? takesOurKey(storage)
+		answers.set(storage.adapter, answer)
 		return answer
 	}
 	const renewed: Record<string, ShownUrl> = {}

@@ -16,6 +16,15 @@ export interface StorageContext {
 	mediaProcessing: boolean
 }
 
+/** Identifies the bucket itself, because a configuration can be changed to another bucket. */
+export const identityOf = ({
+	kind,
+	endpoint,
+	region,
+	bucket,
+}: Pick<StorageContext, 'kind' | 'endpoint' | 'region' | 'bucket'>): string =>
+	[kind, endpoint, region, bucket].join(' ')
+
 export interface StoredObject {
 	key: string
 	name: string

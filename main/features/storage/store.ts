@@ -96,12 +96,14 @@ export interface OpenStorage {
 
 /**
  * Opens a bucket: the default one if `configId` is missing. Call this for each task, so that changed settings apply.
+ * With `formerPlace`, this opens a bucket that the configuration had before, with today's access key.
  */
-export async function openStorage(configId?: string): Promise<OpenStorage> {
+export async function openStorage(configId?: string, formerPlace?: Partial<StorageConfig>): Promise<OpenStorage> {
 	const configs = await readConfigs()
 	if (configs.length === 0) throw new StorageConfigError('NOT_CONFIGURED', reason('noStorage'))
-	const config = configId === undefined ? defaultConfig(configs) : configs.find(({ id }) => id === configId)
-	if (!config) throw new StorageConfigError('NOT_FOUND', reason('storageGone', { id: configId ?? '' }))
+	const today = configId === undefined ? defaultConfig(configs) : configs.find(({ id }) => id === configId)
+	if (!today) throw new StorageConfigError('NOT_FOUND', reason('storageGone', { id: configId ?? '' }))
+	const config = { ...today, ...formerPlace }
 	const { name, kind, secretEnc } = config
 	if (!secretEnc) throw new StorageConfigError('NO_SECRET', reason('noStorageSecret', { name }))
 	if (!config.bucket) throw new StorageConfigError('INCOMPLETE', reason('noBucket', { name }))
