@@ -33,6 +33,17 @@ test('equal files have one copy, for which the bucket is asked once; a lost file
 	expect(readFileSync(second.path)).toEqual(readFileSync(first.path))
 })
 
+test('a lost file also comes back from a bucket that gets no copies any more', async () => {
+	const { id } = await openBucket('oss')
+	const [first, second] = [await store('a first cat'), await store('a second cat')]
+	const { bucket: newDefault } = await openBucket('cos', { isDefault: true })
+	rmSync(first.path)
+	expect(await resolveAssetBytes(first.assetUrl)).toMatchObject({ bytes: Buffer.from('a first cat') })
+	await upsertStorageConfig({ id, ...newDefault.config })
+	rmSync(second.path)
+	expect(await resolveAssetBytes(second.assetUrl)).toMatchObject({ bytes: Buffer.from('a second cat') })
+})
+
 test('vendors get a copy that is there, also after somebody has tidied the bucket', async () => {
 	const { bucket } = await openBucket('oss')
 	const { assetUrl } = await store('a tidy cat')

@@ -4,19 +4,17 @@ import { queueFileTask } from '../../core/fileQueue'
 import { hashFile } from '../../core/hashFile'
 import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { assetIndexFile } from '../../core/paths'
+import { formerPlaces } from './formerPlaces'
 import { loadToFile } from './loadToFile'
 import { identityOf } from './storagePort'
-import { defaultStorageConfigId, type OpenStorage, openStorage } from './store'
+import { listStorageConfigs, type OpenStorage, openStorage } from './store'
 
 /**
  * The copies of assets in buckets. `byFileId` has the hash of an asset's content, and `bySha` the copies with this
  * hash.
  */
 interface AssetIndex {
-	/**
-	 * The keys are `<configId>:<sha256>`. `place` identifies the bucket. Copies in a bucket that the configuration no
-	 * longer has don't count.
-	 */
+	/** The keys are `<configId>:<sha256>`. `place` identifies the bucket, because the configuration may get another one. */
 	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
 	byFileId: Record<string, { sha256: string; ext: string }>
 }
@@ -106,7 +104,7 @@ async function copyAsset({ fileId, path, mustExist }: CopyRequest, storage: Open
 
 const comingBack = new Map<string, Promise<boolean>>()
 
-/** Restores a lost asset from its copy in the default bucket. Resolves to `false` if that isn't possible. */
+/** Restores a lost asset from its copy in one of the user's buckets. Resolves to `false` if that isn't possible. */
 export function fetchBackFromCloud(fileId: string, path: string): Promise<boolean> {
 	const coming = comingBack.get(path) ?? fetchBack(fileId, path).finally(() => comingBack.delete(path))
 	comingBack.set(path, coming)
@@ -114,17 +112,29 @@ export function fetchBackFromCloud(fileId: string, path: string): Promise<boolea
 }
 
 async function fetchBack(fileId: string, path: string): Promise<boolean> {
-	try {
-		const configId = await defaultStorageConfigId()
-		const index = await readIndex()
-		const entry = index.bySha[`${configId}:${index.byFileId[fileId]?.sha256}`]
-		if (!entry) return false
-		const { adapter, ctx } = await openStorage(configId)
-		if (entry.place !== identityOf(ctx)) return false
-		await loadToFile(await adapter.signGetUrl(entry.key, { bypassCdn: true }), path)
-		return true
-	} catch (error) {
-		console.error(`[assets] ${fileId} could not be restored from its cloud copy:`, error)
-		return false
+	const { bySha, byFileId } = await readIndex()
+	const configs = (await listStorageConfigs()).toSorted((a, b) => Number(b.isDefault) - Number(a.isDefault))
+	for (const { id } of configs) {
+		const copy = bySha[`${id}:${byFileId[fileId]?.sha256}`]
+		if (!copy) continue
+		try {
+			const storage = await openPlace(id, copy.place)
+			if (!storage) continue
+			await loadToFile(await storage.adapter.signGetUrl(copy.key, { bypassCdn: true }), path)
+			return true
+		} catch (error) {
+			console.error(`[assets] ${fileId} could not be restored from its cloud copy:`, error)
+		}
 	}
+	return false
+}
+
+/** Opens the bucket that `place` identifies, also if the configuration has another one by now. */
+async function openPlace(configId: string, place: string | undefined): Promise<OpenStorage | undefined> {
+	const former = (await formerPlaces()).filter((one) => one.configId === configId)
+	for (const settings of [undefined, ...former]) {
+		const storage = await openStorage(configId, settings).catch(() => undefined)
+		if (storage && identityOf(storage.ctx) === place) return storage
+	}
+	return undefined
 }
