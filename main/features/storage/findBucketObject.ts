@@ -111,6 +111,12 @@ async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promi
 const hasSameName = (a: StorageContext, b: StorageContext): boolean =>
 	a.kind === b.kind && a.region === b.region && a.bucket === b.bucket
 
+/** Whether the address leads to this bucket, or to one that the configuration had before. */
+export async function leadsTo(bucket: OwnBucket, address: string): Promise<boolean> {
+	const keys = await Promise.all([bucket, ...bucket.formerBuckets].map((one) => keyAt(one, address)))
+	return keys.some((key) => key !== undefined)
+}
+
 /** The key that the address leads to, if the address fits the settings of the bucket or its CDN. */
 async function keyAt({ adapter, ctx }: Bucket, address: string): Promise<string | undefined> {
 	const cdnKey = ctx.cdnBase && keyBelow(ctx.cdnBase, address)

@@ -14,6 +14,7 @@ import {
 } from './browseBucket'
 import { downloadBucketObject, pickUploadFiles } from './bucketDialogs'
 import { listLocalAssets, uploadLocalAssets } from './localAssets'
+import { nodesShowing } from './nodesShowing'
 import { rememberPickedRoots } from './pickedRoots'
 import { renewUrls } from './renewUrls'
 import { SIGNED_URL_TTL_SEC } from './storagePort'
@@ -93,6 +94,7 @@ export const storageRouter = {
 		(files) => wrapped(() => renewUrls(files)),
 	),
 	head: validatedProcedure(inBucket({ key }), (request) => wrapped(() => headBucketObject(request))),
+	nodesShowing: validatedProcedure(inBucket({}), ({ configId }) => wrapped(() => nodesShowing(configId))),
 	createFolder: validatedProcedure(inBucket({ prefix, name: z.string().min(1).max(100) }), (request) =>
 		wrapped(() => createBucketFolder(request)),
 	),

@@ -2,6 +2,7 @@ import { Cloud, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { STORAGE_KINDS, type StorageKind } from '#shared'
 import { useStorageConfigs } from '../../core/cloudStorage/useStorageConfigs'
+import { ipcClient } from '../../core/ipcClient'
 import { useLocale } from '../../core/locale'
 import { Button, Card, confirm, EmptyState, ErrorLine, Menu, MenuItem } from '../../ui'
 import { SettingsPage } from '../../ui/SettingsPage'
@@ -19,8 +20,11 @@ export function CloudStoragePanel() {
 	const toggle = (id: string) =>
 		setOpenIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
 	const ask = async (id: string, name: string) => {
+		const nodes = await ipcClient.storage.nodesShowing.invoke({ configId: id }).catch(() => [])
+		const count = nodes.filter(({ needsStorage }) => needsStorage).length
 		const title = t('storage.remove.confirm', { name })
-		if (await confirm({ title, confirmLabel: t('storage.delete'), danger: true })) await remove(id)
+		const message = count > 0 ? t('storage.remove.shown', { count }) : undefined
+		if (await confirm({ title, message, confirmLabel: t('storage.delete'), danger: true })) await remove(id)
 	}
 
 	const addMenu = (

@@ -114,14 +114,12 @@ test('folders stay when the next page of them fails', async () => {
 test('who deletes a folder or a file hears what is lost with it', async () => {
 	vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(500)
 	const removed: string[][] = []
-	const upload = { storageKey: 'a/cat.png', fileIds: ['a/cat.png', 'a/dog.png'] }
-	const elsewhere = { storageKey: 'a/owl.png', storageConfigId: 'other' }
-	const place = { id: 'n', type: 'image', label: '', x: 0, y: 0, width: 1, height: 1, layerId: '' }
 	const copy = { name: 'cat.png', size: 1, mtime: '', mime: '', category: 'image', assetUrl: '' } as const
 	const main = answerPages({
-		canvas: { load: () => ({ nodes: [upload, elsewhere].map((data) => ({ ...place, data })), edges: [], layers: [] }) },
 		storage: {
 			listConfigs: () => [config],
+			nodesShowing: () =>
+				[['a/cat.png'], ['a/cat.png', 'a/dog.png'], ['b.png']].map((keys) => ({ keys, needsStorage: true })),
 			list: ({ prefix = '' }) => ({
 				configId: 'c',
 				prefix,
@@ -143,18 +141,18 @@ test('who deletes a folder or a file hears what is lost with it', async () => {
 		return useQuestions.getState().waiting[0]!.message
 	}
 	fireEvent.click(await screen.findByRole('button', { name: 'Delete folder a' }, wait))
-	expect(await question()).toBe('The open canvas shows 2 of these files.')
+	expect(await question()).toBe('Your canvases show 2 of these files.')
 	await act(async () => answerConfirm(true))
 	expect(removed).toEqual([['a/']])
 
 	fireEvent.click(screen.getByRole('button', { name: 'Select cat.png' }))
 	const remove = () => fireEvent.click(screen.getByRole('button', { name: 'Delete 1' }))
 	remove()
-	expect(await question()).toBe('The open canvas shows this file.\nVellora has no other copy of it.')
+	expect(await question()).toBe('Your canvases show this file.\nVellora has no other copy of it.')
 	await act(async () => answerConfirm(false))
 	main.answer({ storage: { listLocalAssets: () => [copy] } })
 	remove()
-	expect(await question()).toBe('The open canvas shows this file.')
+	expect(await question()).toBe('Your canvases show this file.')
 	await act(async () => answerConfirm(false))
 })
 

@@ -7,15 +7,15 @@ type Entry = BucketFile | BucketFolder
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
 /**
- * Warns of files that the open canvas shows, or that the app has no other copy of. `undefined` if there are none.
+ * Warns of files that canvases show, or that the app has no other copy of. `undefined` if there are none.
  * Copies aren't looked for when a folder is deleted.
  */
 export async function deletionWarning(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
-	const [onBoard, copies] = await Promise.all([
-		keysOnBoard(configId).catch(() => []),
+	const [nodes, copies] = await Promise.all([
+		ipcClient.storage.nodesShowing.invoke({ configId: configId ?? undefined }).catch(() => []),
 		localCopies().catch(() => undefined),
 	])
-	const shown = onBoard.filter((key) =>
+	const shown = [...new Set(nodes.flatMap(({ keys }) => keys))].filter((key) =>
 		doomed.some((entry) => ('key' in entry ? entry.key === key : key.startsWith(entry.prefix))),
 	)
 	const files = doomed.filter((entry) => 'key' in entry)
@@ -24,26 +24,14 @@ export async function deletionWarning(doomed: readonly Entry[], configId: string
 	const lines = [
 		shown.length > 0 &&
 			(isOne
-				? translateStored('cloudTab.confirm.isOnBoard')
-				: translateStored('cloudTab.confirm.onBoard', { count: shown.length })),
+				? translateStored('cloudTab.confirm.isShown')
+				: translateStored('cloudTab.confirm.shown', { count: shown.length })),
 		only.length > 0 &&
 			(isOne
 				? translateStored('cloudTab.confirm.isOnlyCopy')
 				: translateStored('cloudTab.confirm.onlyCopies', { count: only.length })),
 	]
 	return lines.filter(Boolean).join('\n') || undefined
-}
-
-/**
- * The keys of this bucket's files that the open canvas shows. Nodes that name no bucket count as well. The board comes
- * from the main process, because the library may be in a window of its own.
- */
-async function keysOnBoard(configId: string | null): Promise<string[]> {
-	const board = await ipcClient.canvas.load.invoke({})
-	const keys = (board?.nodes ?? []).flatMap(({ data }) =>
-		data?.storageKey && (data.storageConfigId ?? configId) === configId ? [data.storageKey, data.fileIds].flat() : [],
-	)
-	return [...new Set(keys)].filter((key) => typeof key === 'string')
 }
 
 /**

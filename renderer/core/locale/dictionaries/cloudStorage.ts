@@ -41,11 +41,8 @@ export const cloudStorage = {
 		'Replace {count} file(s) of the same name? This cannot be undone.',
 	],
 	'cloudTab.replace': ['替换', 'Replace'],
-	'cloudTab.confirm.onBoard': [
-		'当前画布正在使用其中 {count} 个文件。',
-		'The open canvas shows {count} of these files.',
-	],
-	'cloudTab.confirm.isOnBoard': ['当前画布正在使用此文件。', 'The open canvas shows this file.'],
+	'cloudTab.confirm.shown': ['画布正在使用其中 {count} 个文件。', 'Your canvases show {count} of these files.'],
+	'cloudTab.confirm.isShown': ['画布正在使用此文件。', 'Your canvases show this file.'],
 	'cloudTab.confirm.onlyCopies': [
 		'其中 {count} 个文件在 Vellora 中没有其他副本。',
 		'Vellora has no other copy of {count} of these files.',

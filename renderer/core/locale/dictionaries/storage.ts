@@ -15,6 +15,10 @@ export const storage = {
 		'确定要删除云存储「{name}」吗？存储桶中的文件不受影响。',
 		'Delete cloud storage "{name}"? Files in the bucket are not touched.',
 	],
+	'storage.remove.shown': [
+		'有 {count} 个节点正在显示其中的文件，几天后将变为空白，重新添加此存储后才能恢复。',
+		'{count} node(s) showing its files will go empty within days, until you add the storage again.',
+	],
 	'storage.default.badge': ['默认', 'Default'],
 	'storage.status.configured': ['已配置', 'Configured'],
 	'storage.status.notConfigured': ['未配置', 'Not configured'],

@@ -1,0 +1,41 @@
+import { type NodeData, textOf, textsOf } from '#shared'
+import { canvasesOnDisk, readBoardFile } from '../canvas/store'
+import { leadsTo, openBuckets } from './findBucketObject'
+import { defaultStorageConfigId, listStorageConfigs } from './store'
+
+/** A node that shows files of a bucket. */
+interface ShowingNode {
+	/** The keys of the files, without the root folder. */
+	keys: string[]
+	/** The node only keeps showing its files as long as the user keeps the configuration of the bucket. */
+	needsStorage: boolean
+}
+
+/**
+ * The nodes on all canvases that may show files of this bucket. Nodes that name no configuration, or one that was
+ * removed, count too, because the user may have added the bucket again.
+ */
+export async function nodesShowing(configId?: string): Promise<ShowingNode[]> {
+	const id = configId ?? (await defaultStorageConfigId())
+	const others = new Set((await listStorageConfigs()).map((config) => config.id).filter((other) => other !== id))
+	const bucket = (await openBuckets()).find(({ ctx }) => ctx.configId === id)
+	const isIn = async (data: NodeData): Promise<boolean> => {
+		if (data.storageConfigId === id) return true
+		const addresses = textsOf(Object.values(data).flat()).filter((text) => /^https?:/i.test(text) && URL.canParse(text))
+		const fits = await Promise.all(addresses.map((address) => bucket && leadsTo(bucket, address)))
+		return fits.includes(true)
+	}
+	const nodes: ShowingNode[] = []
+	// One board after another, because they may be large.
+	for (const canvas of await canvasesOnDisk()) {
+		const board = await readBoardFile(canvas.id)
+		for (const { data = {} } of board?.nodes ?? []) {
+			const key = textOf(data.storageKey)
+			if (!key || others.has(String(data.storageConfigId))) continue
+			// Addresses of a CDN never expire.
+			const needsStorage = data.urlExpiresAt !== null && (await isIn(data))
+			nodes.push({ keys: [key, ...textsOf(data.fileIds)], needsStorage })
+		}
+	}
+	return nodes
+}
