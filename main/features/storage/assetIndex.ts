@@ -113,28 +113,21 @@ export function fetchBackFromCloud(fileId: string, path: string): Promise<boolea
 
 async function fetchBack(fileId: string, path: string): Promise<boolean> {
 	const { bySha, byFileId } = await readIndex()
+	const places = await formerPlaces()
 	const configs = (await listStorageConfigs()).toSorted((a, b) => Number(b.isDefault) - Number(a.isDefault))
 	for (const { id } of configs) {
 		const copy = bySha[`${id}:${byFileId[fileId]?.sha256}`]
 		if (!copy) continue
 		try {
-			const storage = await openPlace(id, copy.place)
-			if (!storage) continue
-			await loadToFile(await storage.adapter.signGetUrl(copy.key, { bypassCdn: true }), path)
+			// The copy may lie in a bucket that the configuration had before.
+			const former = places.find((place) => place.configId === id && identityOf(place) === copy.place)
+			const { adapter, ctx } = await openStorage(id, former)
+			if (copy.place !== identityOf(ctx)) continue
+			await loadToFile(await adapter.signGetUrl(copy.key, { bypassCdn: true }), path)
 			return true
 		} catch (error) {
 			console.error(`[assets] ${fileId} could not be restored from its cloud copy:`, error)
 		}
 	}
 	return false
-}
-
-/** Opens the bucket that `place` identifies, also if the configuration has another one by now. */
-async function openPlace(configId: string, place: string | undefined): Promise<OpenStorage | undefined> {
-	const former = (await formerPlaces()).filter((one) => one.configId === configId)
-	for (const settings of [undefined, ...former]) {
-		const storage = await openStorage(configId, settings).catch(() => undefined)
-		if (storage && identityOf(storage.ctx) === place) return storage
-	}
-	return undefined
 }

@@ -4,8 +4,8 @@ import { Failure, reason, whyOf } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 
 /**
- * How long an upload that has begun survives an outage, such as a train's tunnel or a change of networks, or a service
- * that is busy.
+ * How long an upload that has begun survives a busy service, or an outage such as a train's tunnel or a change of
+ * networks.
  */
 const LONGEST_OUTAGE_MS = 10 * 60_000
 /**

@@ -34,7 +34,8 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
 	const places = await formerPlaces()
 	const buckets = configs.map(async (config) => {
-		const former = new Map(places.filter(({ configId }) => configId === config.id).map((it) => [identityOf(it), it]))
+		const ofConfig = places.filter(({ configId }) => configId === config.id)
+		const former = new Map(ofConfig.map((place) => [identityOf(place), place]))
 		former.delete(identityOf(config))
 		const [own, ...formerBuckets] = await Promise.all([
 			openBucket(config.id, places),

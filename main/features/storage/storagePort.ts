@@ -1,4 +1,4 @@
-import { type BucketFolder, type ConnectionTest, encodeKeyForUrl, type StorageKind } from '#shared'
+import { type BucketFolder, type ConnectionTest, encodeKeyForUrl, normalizeEndpoint, type StorageKind } from '#shared'
 
 /** What the adapter of a service needs to reach the user's bucket. */
 export interface StorageContext {
@@ -16,14 +16,11 @@ export interface StorageContext {
 	mediaProcessing: boolean
 }
 
+type BucketPlace = Pick<StorageContext, 'kind' | 'endpoint' | 'region' | 'bucket'>
+
 /** Identifies the bucket itself, because a configuration can be changed to another bucket. */
-export const identityOf = ({
-	kind,
-	endpoint,
-	region,
-	bucket,
-}: Pick<StorageContext, 'kind' | 'endpoint' | 'region' | 'bucket'>): string =>
-	[kind, endpoint, region, bucket].join(' ')
+export const identityOf = ({ kind, endpoint, region, bucket }: BucketPlace): string =>
+	[kind, normalizeEndpoint(endpoint).host, region, bucket].join(' ')
 
 export interface StoredObject {
 	key: string
