@@ -35,7 +35,9 @@ test.each(STORAGE_KINDS)(
 					expect(ends[1 - kept], key).toMatchObject({ reason: { reason: { name: 'nameTaken' } } })
 					expect(Buffer.from(bucket.objects.get(key)!.bytes).equals(Buffer.alloc(size, 'ab'[kept]))).toBe(true)
 				}
-				await expect(adapter.putFile(film('c', size), key, { mustBeNew: true })).rejects.toThrow('The name is taken')
+				await expect(adapter.putFile(film('c', size), key, { mustBeNew: true })).rejects.toThrow(
+					'The name is now taken',
+				)
 				await adapter.putFile(film('c', size), key)
 				expect(Buffer.from(bucket.objects.get(key)!.bytes).equals(Buffer.alloc(size, 'c'))).toBe(true)
 			}

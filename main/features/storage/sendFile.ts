@@ -151,7 +151,7 @@ class Upload {
 		try {
 			return await serviceAnswer(service.completeParts(key, uploadId, parts, options.mustBeNew))
 		} catch (error) {
-			const isInTheWay = options.mustBeNew === true && statusOf(error) === 409
+			const isInTheWay = options.mustBeNew && statusOf(error) === 409
 			if (!isInTheWay && statusOf(error) !== 404) throw error
 			// The file in the way may be this one, because an earlier try may have completed the upload, though its answer was
 			// lost. The service doesn't know the upload any more then.

@@ -106,7 +106,7 @@ export async function enqueueUploads({ configId, prefix, items, waits = true }: 
 	const checks = items.map((item) => checkUpload(item.localPath, joinKey(prefix, nameOf(item))))
 	const sizes = await Promise.allSettled(checks)
 	const keys = [...keysUnderWay(ctx.configId), ...items.map((item) => joinKey(prefix, nameOf(item)))]
-	// Only files whose names are changed need to know the names in the folder.
+	// The names in the folder are only needed if one of the files has to be renamed.
 	const inFolder = new Set(keys).size < keys.length ? await takenNamesIn(ctx.configId, prefix) : new Set<string>()
 	const queued: UploadItem[] = []
 	const skipped: QueuedUploads['skipped'] = []

@@ -20,7 +20,7 @@ export const storageReasons = {
 	uploadStalled: 'The upload stands still',
 	uploadFileChanged: 'The file was changed while it was uploaded. Upload it again once it is complete',
 	nameTaken:
-		'The name is taken by now, and nothing was replaced. Rename your file, or upload it again to replace the other one',
+		'The name is now taken. Nothing was replaced. Rename your file, or upload it again to replace the other one',
 	badObjectKey: 'Invalid object key',
 	badFolderName: 'Invalid folder name: must not be empty, exceed 100 characters, or contain slashes',
 	uploadPathRelative: 'Upload path must be absolute',
