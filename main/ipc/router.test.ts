@@ -1,7 +1,9 @@
+import { getEventListeners } from 'node:events'
+import { Subject } from 'rxjs'
 import { expect, test, vi } from 'vitest'
 import { setDesktop } from '../core/desktop'
 import type { Sender, Shell } from '../shell'
-import { invokeProcedure, sendProcedure } from './procedures'
+import { invokeProcedure, sendProcedure, subscriptionProcedure } from './procedures'
 import { createRouterContext, registerRouter } from './router'
 
 const ORIGIN = 'http://app.test'
@@ -29,3 +31,33 @@ test.each([
 	documents.sendHandlers.get('ipc:message')!(sender, { payload: 'send', args: [['tell'], []] })
 	expect(act).toHaveBeenCalledTimes(message ? 0 : 2)
 })
+
+test.each([
+	['the page unsubscribes', ({ tell }) => tell('unsubscribe', 'sub')],
+	['the stream completes', ({ news }) => news.complete()],
+	['the router stops', ({ stop }) => stop()],
+	['the page is gone', ({ page }) => page.abort()],
+] as [string, (app: ReturnType<typeof subscribePage>) => void][])(
+	'a subscription leaves nothing behind when %s',
+	(_, end) => {
+		const app = subscribePage()
+		expect(app.news.observed).toBe(true)
+		end(app)
+		expect(app.news.observed).toBe(false)
+		expect(getEventListeners(app.page.signal, 'abort')).toEqual([])
+	},
+)
+
+function subscribePage() {
+	const [news, page] = [new Subject(), new AbortController()]
+	const sendHandlers: Shell['documents']['sendHandlers'] = new Map()
+	const tree = { news: subscriptionProcedure(() => news) }
+	const stop = registerRouter(tree, () => ({ senderId: 1, gone: page.signal }), {
+		invokeHandlers: new Map(),
+		sendHandlers,
+	})
+	const sender = { gone: page.signal } as Sender
+	const tell = (payload: string, ...args: unknown[]) => sendHandlers.get('ipc:message')!(sender, { payload, args })
+	tell('subscribe', ['news'], 'sub')
+	return { news, page, stop, tell }
+}

@@ -56,16 +56,18 @@ export function registerRouter(
 	const subscribe = (sender: Sender, context: CallContext, path: string[], id: string): void => {
 		const procedure = findProcedure(tree, path)
 		if (procedure?.kind !== 'subscription' || sender.gone.aborted || subscriptions.has(id)) return
-		const end = () => {
-			subscriptions.get(id)?.unsubscribe()
-			subscriptions.delete(id)
-		}
 		const subscription = procedure.source(context).subscribe({
 			next: (value) => sender.push('ipc:message', { payload: 'subscription', args: [id, value] }),
 			error: (error) => console.error(`[ipc] the stream ${path.join('.')} failed:`, error),
 		})
-		subscriptions.set(id, subscription)
+		const end = () => subscription.unsubscribe()
 		sender.gone.addEventListener('abort', end, { once: true })
+		subscriptions.set(id, subscription)
+		// This comes last, because it runs at once if the stream has already ended.
+		subscription.add(() => {
+			sender.gone.removeEventListener('abort', end)
+			subscriptions.delete(id)
+		})
 	}
 
 	const hearMessage = (sender: Sender, value: unknown): void => {
@@ -74,10 +76,7 @@ export function registerRouter(
 			const context = contextOf(sender)
 			if (frame.payload === 'send') send(context, ...frame.args)
 			else if (frame.payload === 'subscribe') subscribe(sender, context, ...frame.args)
-			else if (frame.payload === 'unsubscribe') {
-				subscriptions.get(frame.args[0])?.unsubscribe()
-				subscriptions.delete(frame.args[0])
-			}
+			else if (frame.payload === 'unsubscribe') subscriptions.get(frame.args[0])?.unsubscribe()
 		} catch (error) {
 			console.warn('[ipc] a message was refused:', error)
 		}
@@ -89,7 +88,6 @@ export function registerRouter(
 		invokeHandlers.delete('ipc:invoke')
 		sendHandlers.delete('ipc:message')
 		for (const subscription of subscriptions.values()) subscription.unsubscribe()
-		subscriptions.clear()
 	}
 }
 
