@@ -20,7 +20,6 @@ export function Input({ icon, action, className, ...rest }: InputProps) {
 		<div className={cn(fieldClass, 'flex h-8 items-center gap-2 px-2.5', action && 'pr-1', className)}>
 			{icon && <span className="flex text-muted-foreground">{icon}</span>}
 			<input
-				spellCheck={false}
 				autoComplete="off"
 				{...names}
 				{...rest}

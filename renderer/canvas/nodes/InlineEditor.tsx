@@ -23,7 +23,6 @@ export function InlineEditor({ value, placeholder, onCommit, onClose }: InlineEd
 			defaultValue={value}
 			placeholder={placeholder}
 			aria-label={placeholder}
-			spellCheck={false}
 			onFocus={(event) => event.target.select()}
 			onChange={(event) => note(event.target.value)}
 			onBlur={() => {

@@ -36,7 +36,6 @@ export function NodeSearchPopup({ query, matches, onQueryChange, onSelect, onClo
 					aria-activedescendant={matches[marked] && `node-search-${marked}`}
 					aria-label={t('canvasSearch.placeholder')}
 					placeholder={t('canvasSearch.placeholder')}
-					spellCheck={false}
 					value={query}
 					onChange={(event) => {
 						setWanted(0)

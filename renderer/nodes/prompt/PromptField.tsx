@@ -140,7 +140,6 @@ export function PromptField(props: PromptFieldProps) {
 						aria-controls={suggestions.length > 0 ? listId : undefined}
 						aria-activedescendant={suggestions.length > 0 ? suggestionId(listId, active) : undefined}
 						readOnly={readOnly}
-						spellCheck={false}
 						data-prompt
 						data-canvas-keys={isBlank && !isWritten ? 'all' : isUntouched ? 'commands' : undefined}
 						onChange={(event) => {

@@ -50,7 +50,6 @@ export function NodeTextArea(props: NodeTextAreaProps) {
 
 	return (
 		<textarea
-			spellCheck={false}
 			{...rest}
 			ref={area}
 			defaultValue={initial}

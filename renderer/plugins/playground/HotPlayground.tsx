@@ -79,7 +79,6 @@ export function HotPlayground({ isShown }: ManagerTabProps) {
 				<TextArea
 					value={code}
 					rows={8}
-					spellCheck={false}
 					aria-label={t('playground.code')}
 					onChange={(event) => usePlayground.setState({ code: event.target.value })}
 					className="block min-h-[calc(8lh+2.25rem)] pb-7 font-mono text-sm"

@@ -77,7 +77,6 @@ function Palette() {
 						aria-activedescendant={found.length > 0 ? `${LIST_ID}-marked` : undefined}
 						aria-label={t('commandPalette.search.placeholder')}
 						placeholder={t('commandPalette.search.placeholder')}
-						spellCheck={false}
 						value={query}
 						onChange={(event) => search(event.target.value)}
 						onKeyDown={onKeyDown}

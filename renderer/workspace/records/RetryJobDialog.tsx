@@ -54,7 +54,6 @@ export function RetryJobDialog({ job, onClose, onSubmit }: RetryJobDialogProps) 
 				</div>
 				<TextArea
 					autoFocus
-					spellCheck={false}
 					rows={12}
 					aria-label={t('records.detail.input')}
 					value={text}
