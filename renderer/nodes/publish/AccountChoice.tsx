@@ -2,7 +2,7 @@ import { ChevronDown, X } from 'lucide-react'
 import { type CanvasNode, cn, PUBLISH_PLATFORMS, type PublishAccount, type PublishKind } from '#shared'
 import { changeNodeData } from '../../canvas/workspace/actions/changeBoard'
 import { useLocale } from '../../core/locale'
-import { accountAtPlatform } from '../../core/publishing/accountName'
+import { accountAtPlatform, accountName } from '../../core/publishing/accountName'
 import { PlatformBadge } from '../../core/publishing/PlatformBadge'
 import { usePublishLists } from '../../core/publishing/publishLists'
 import { openSettings } from '../../frame/windows/openSettings'
@@ -130,6 +130,7 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 							account={account}
 							tag={tags.find(({ name }) => name === account.tags[0])}
 							isPicked={isPicked}
+							showsPlatform={accounts.some((other) => isNamesake(other, account))}
 							onClick={() => (canPick ? pick(account.id) : signIn(account))}
 						/>
 					)
@@ -144,6 +145,10 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 		</>
 	)
 }
+
+/** Whether the accounts have the same name, but on different platforms. */
+const isNamesake = (one: PublishAccount, other: PublishAccount): boolean =>
+	one.platform !== other.platform && accountName(one) === accountName(other)
 
 const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>
 
