@@ -27,9 +27,12 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 				<span id={nameId} className="truncate font-medium">
 					{name}
 				</span>
-				{version && <span className="truncate font-mono text-muted-foreground text-xs">{version}</span>}
+				{/* The version only gets the room that the name leaves. */}
+				{version && (
+					<span className="max-w-max flex-1 truncate font-mono text-muted-foreground text-xs">{version}</span>
+				)}
 				{isDefault && (
-					<Badge tone="primary">
+					<Badge tone="primary" className="max-sm:hidden">
 						<Star aria-hidden className="size-3 fill-current" /> {t('agent.defaultBadge')}
 					</Badge>
 				)}
@@ -57,8 +60,10 @@ export function AgentCliRow({ cli, isDefault, onSetDefault }: AgentCliRowProps) 
 				)}
 			</div>
 			{isOpen && hasDetails && (
-				<div className="grid gap-2 px-4 pb-3.5 pl-[50px]">
-					{!available && reason && <p className="text-muted-foreground">{translateReason(reason, locale)}</p>}
+				<div className="grid grid-cols-1 gap-2 px-4 pb-3.5 pl-[50px]">
+					{!available && reason && (
+						<p className="break-words text-muted-foreground">{translateReason(reason, locale)}</p>
+					)}
 					{!available && installHint && (
 						<div className="flex items-center gap-1.5">
 							<code className="min-w-0 select-all break-words rounded-sm bg-muted px-2 py-1 font-mono text-xs">
