@@ -19,16 +19,18 @@ export function CopyableBubble({ speaker, label, className, children }: Copyable
 	const content = useRef<HTMLDivElement>(null)
 	const { isCopied, copy } = useCopy()
 	return (
-		<div className={cn('group/bubble relative min-w-0', className)}>
+		<div className={cn('group/bubble relative flex min-w-0 items-end gap-1', className)}>
 			<span className="sr-only">{speaker}</span>
-			<div ref={content}>{children}</div>
+			<div ref={content} className="min-w-0">
+				{children}
+			</div>
 			<button
 				type="button"
 				aria-label={label}
 				data-tooltip={t('agent.message.copy')}
 				// biome-ignore lint/performance/useDomNodeTextContent: lines and paragraphs are to stay apart
 				onClick={() => void copy(content.current?.innerText ?? '')}
-				className="absolute right-1 bottom-1 grid size-6 place-items-center rounded-sm border bg-popover text-muted-foreground opacity-0 transition hover:text-foreground focus-visible:opacity-100 group-hover/bubble:opacity-100 [&>svg]:size-3.5"
+				className="grid size-6 shrink-0 place-items-center rounded-sm text-muted-foreground opacity-0 transition hover:bg-accent hover:text-accent-foreground focus-visible:opacity-100 group-hover/bubble:opacity-100 [&>svg]:size-3.5"
 			>
 				{isCopied ? <Check className="text-success-ink" /> : <Copy />}
 			</button>

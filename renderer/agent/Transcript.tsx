@@ -16,6 +16,11 @@ const DRAWN_AT_ONCE = 40
 const NEAR_TOP_PX = 800
 
 export function Transcript() {
+	const isNew = useAgent(({ entries, status }) => entries.length === 0 && status !== 'thinking')
+	return isNew ? <Welcome /> : <Chat />
+}
+
+function Chat() {
 	const entries = useAgent((agent) => agent.entries)
 	const isThinking = useAgent((agent) => agent.status === 'thinking')
 	const last = entries.at(-1)
@@ -30,7 +35,6 @@ export function Transcript() {
 				className="min-h-0 flex-1 overflow-y-auto overflow-x-hidden contain-strict"
 			>
 				<div className="grid grid-cols-1 gap-2.5 p-3">
-					{entries.length === 0 && !isThinking && <Welcome />}
 					{entries.slice(first).map((item) => (
 						<TranscriptEntry key={item.id} item={item} isAnimating={isThinking && item === last} />
 					))}
@@ -121,7 +125,7 @@ const SUGGESTIONS = [
 function Welcome() {
 	const { t } = useLocale()
 	return (
-		<div className="flex flex-col items-center gap-1 px-4 pt-8 text-center">
+		<div className="flex min-h-0 flex-1 flex-col items-center gap-1 overflow-y-auto px-7 pt-11 pb-3 text-center">
 			<Bot aria-hidden className="mb-2 size-8 text-primary-mark" />
 			<div className="font-medium">{t('agent.welcome.title')}</div>
 			<div className="mb-3 text-balance text-muted-foreground">{t('agent.welcome.subtitle')}</div>

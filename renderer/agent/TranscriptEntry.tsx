@@ -64,7 +64,7 @@ function UserMessage({ item: { text, attachments = [] } }: { item: ChatItemOf<'m
 		<CopyableBubble
 			speaker={t('agent.speaker.user')}
 			label={t('agent.message.copyUser')}
-			className="max-w-[85%] justify-self-end"
+			className="max-w-[92%] flex-row-reverse justify-self-end"
 		>
 			<div className="grid gap-1.5 rounded-xl bg-primary/15 px-3 py-2 text-base">
 				{attachments.length > 0 && (
@@ -93,7 +93,7 @@ function AgentMessage({ item, isAnimating }: { item: ChatItemOf<'message'>; isAn
 		<CopyableBubble
 			speaker={t('agent.speaker.agent')}
 			label={t('agent.message.copyAssistant')}
-			className="max-w-[95%] justify-self-start"
+			className="justify-self-start"
 		>
 			<div className="rounded-xl border bg-card px-3 py-2">
 				<Reply text={item.text} isAnimating={isAnimating} />

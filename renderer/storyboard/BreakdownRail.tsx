@@ -142,6 +142,8 @@ interface SceneButtonProps {
 
 function SceneButton({ record: { id, code, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
 	const { t } = useLocale()
+	// The muted colour is too faint on the ground of the chosen scene.
+	const ink = isActive ? 'text-inherit' : 'text-muted-foreground'
 	return (
 		<button type="button" aria-current={isActive} onClick={() => onPick(id)} className={railButtonClass(isActive)}>
 			<span className="font-medium tabular-nums">{code}</span>
@@ -150,10 +152,10 @@ function SceneButton({ record: { id, code, place, heading, time, shots }, isActi
 			</span>
 			{time && (
 				<span title={t('breakdown.sceneTime')}>
-					<Badge>{time}</Badge>
+					<Badge className={ink}>{time}</Badge>
 				</span>
 			)}
-			<span className="text-muted-foreground tabular-nums">{shots.length}</span>
+			<span className={cn('tabular-nums', ink)}>{shots.length}</span>
 		</button>
 	)
 }

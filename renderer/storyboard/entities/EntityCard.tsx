@@ -15,18 +15,18 @@ export const EntityCard = memo(function EntityCard({ entity, onSelect }: EntityC
 	const { error } = useCover(entity)
 	const failure = error && translateReason(error, locale)
 	return (
-		<div className="group/cover relative">
+		<div className="group/cover relative h-full">
 			<button
 				type="button"
 				onClick={() => onSelect(id)}
-				className="block w-full rounded-lg border p-1.5 text-left transition hover:bg-accent"
+				className="flex h-full w-full flex-col rounded-lg border p-1.5 text-left transition hover:bg-accent"
 			>
 				<CoverFrame entity={entity} width={200} />
 				<span className="mt-1.5 flex items-center gap-1.5 px-0.5 font-medium">
 					{description && (
 						<span data-tooltip={t('assets.hasDraftedSettings')} className="size-1.5 shrink-0 rounded-full bg-primary" />
 					)}
-					<span className="truncate">{name}</span>
+					<span className="line-clamp-2 break-words">{name}</span>
 				</span>
 				<span className="block truncate px-0.5 text-muted-foreground text-xs">
 					{presentInLatestParse === false
