@@ -141,7 +141,10 @@ async function makeMedia(folder) {
 	await copyFile(join(root, 'tests/app/models/card.gltf'), join(folder, 'card.gltf'))
 }
 
-/** Opens the board again before each gesture. One round has to be enough where that is slow. */
+/**
+ * Measures each gesture on a newly opened board, `rounds` times. The reference with all nodes in the page opens so slowly
+ * that it is measured only once.
+ */
 async function measureBoard(browser, address, nodeSelector, wheelDelta, rounds = ROUNDS) {
 	const page = await browser.newPage()
 	const opening = []
@@ -224,15 +227,19 @@ async function measurePalette(browser, address) {
 	return middle(openings)
 }
 
-/** The 95th percentile, as if each step had exactly one frame. Only one side has idle frames between the steps. */
+/**
+ * The work that only 5 of 100 steps exceed. The steps are counted and not the frames, because one of the two libraries
+ * also draws frames between the steps. These have hardly any work, so they would make that library look quicker.
+ */
 const busiestOf = (frames, rounds) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * rounds)]
 
 const middle = (figures) => figures.sort((a, b) => a - b)[Math.floor(figures.length / 2)]
 
 /**
- * The wheel stops after these steps, at a zoom of 50 and of 30 %. The names and details of nodes are drawn again there.
+ * The wheel stops after these steps, at a zoom of 48 and of 31 %, where the board is drawn sharp again. Below 40 % the
+ * nodes become cards that sum them up.
  */
-const RESTS_AFTER = [5, 7]
+const RESTS_AFTER = [7, 11]
 
 /**
  * Zooms out, in and out again, one step a frame. The page itself sends the events, because on a busy computer puppeteer

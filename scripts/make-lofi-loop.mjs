@@ -80,8 +80,8 @@ for (let bar = 0; bar < BEATS / 4; bar++) {
 }
 for (const [beat, note] of melody) keys(beat, note, 0.085)
 
-// The loop is filtered three times in a row, and only the middle part is kept. It has no trace of the filters starting
-// or ending, so it can be repeated without a click.
+// Three copies of the loop are filtered as one sound, and only the middle copy is kept. The filters neither start nor end
+// in that copy, so it can be repeated without a click.
 const seconds = loop.length / RATE
 const round = Buffer.from(loop.buffer)
 mkdirSync(new URL('.', `file://${target}`), { recursive: true })

@@ -129,7 +129,8 @@ test('what was made for a scene that had been cut is there again, also when the 
 	const changed = b.replace('Turn 1', 'Jump 1')
 	expect(await app.update(text(a, c, changed))).toEqual([changed])
 	expect((await app.shown())[2]).toEqual(['EP01-S02-001 Look 1.', 'EP01-S02-004 Jump 1.', 'EP01-S02-003 Go 1.'])
-	// A second scene that is similar gets copies of the films, but only for the shots that it has too.
+	// `other` is another version of the scene that was cut, but `changed` already has that scene's id. So `other` gets a new
+	// id, and copies of the films of those shots that haven't changed.
 	const other = b.replace('Turn 1', 'Stay 1')
 	await app.update(text(a, c, changed, other))
 	expect((await app.shown())[3]).toEqual(['EP01-S04-001 Look 1.', 'EP01-S04-005 Stay 1.', 'EP01-S04-003 Go 1.'])

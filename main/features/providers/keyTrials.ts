@@ -5,7 +5,7 @@ import { noteRefusal, resolveCredentials } from './store'
 const trials = new Map<string, Promise<ConnectionTestResult>>()
 
 /** Asks the vendor whether it takes the key that is stored now. */
-export function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
+function tryKeyOf(providerId: string): Promise<ConnectionTestResult> {
 	const trial = ask(providerId).finally(() => {
 		if (trials.get(providerId) === trial) trials.delete(providerId)
 	})

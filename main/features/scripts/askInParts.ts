@@ -31,7 +31,7 @@ export async function askInParts<Answer>(
 }
 
 /** Cuts a text into about `count` parts of similar length, between paragraphs, or else lines, sentences or words. */
-export function cutText(text: string, count: number): string[] {
+function cutText(text: string, count: number): string[] {
 	const gaps = [/(?<=\n[ \t]*\n)/, /(?<=\n)/, /(?<=[.!?。！？])/, /(?<=[\s,;，、；])/]
 	const pieces = gaps.map((gap) => text.split(gap))
 	const enough = pieces.find(({ length }) => length >= count) ?? pieces.at(-1)!

@@ -55,7 +55,7 @@ const PromptLines = ({ height, children }: { height: number; children: string })
 )
 
 /** The centre of a node that has nothing to show yet. */
-export function EmptyBody({ children }: { children: ReactNode }) {
+function EmptyBody({ children }: { children: ReactNode }) {
 	return (
 		<div className="grid h-full place-content-center place-items-center gap-2 text-muted-foreground [&>svg]:size-8 [&>svg]:stroke-[1.5] [&>svg]:opacity-60">
 			{children}

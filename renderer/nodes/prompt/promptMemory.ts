@@ -26,7 +26,8 @@ export function recallPrompt(text: string, place: Place): ReadPrompt | undefined
 	const known = texts.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
 	if (known) return known
 	const read = readPrompt(text, place)
-	// If the node's last text also counted empty nodes, this one is probably that text with a few changes.
+	// This is probably the node's last text with a few changes. So if the numbers in that text's mentions also counted
+	// empty nodes, they do so here too.
 	return read && texts[0]?.countsEmpty ? { ...read, countsEmpty: true } : read
 }
 

@@ -145,7 +145,7 @@ export const coverUrl = ({ films, images: [cover] }: PostMedia): string | undefi
 
 const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '')
 
-export const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
+const isSameMedia = (mark: readonly string[], other: readonly string[] = []): boolean =>
 	mark.length === other.length && mark.every((url) => other.includes(url))
 
 /** Whether a post with these media shows the same as the run's. */

@@ -43,7 +43,7 @@ function find(id: string): WorkflowDef {
 }
 
 /** Adds a template's nodes, and the edges whose ends exist, as one undo step. Returns the nodes in their order. */
-export function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode[] {
+function addTemplate({ nodes, edges = [] }: WorkflowTemplate): CanvasNode[] {
 	return canvasFacade.runAtomic(() => {
 		const added = nodes.map(({ id: _id, label, x = 100, y = 100, ...node }) =>
 			canvasFacade.addNode({ ...node, label: label ?? node.type, x, y }),

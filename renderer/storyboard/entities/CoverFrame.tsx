@@ -16,7 +16,7 @@ const STATUS_KEYS: Partial<Record<string, TextKey>> = {
 }
 
 /** The text for a status. Statuses that plugins have set are unknown here, so they are shown as they are. */
-export function CoverStatus({ status }: { status: string }) {
+function CoverStatus({ status }: { status: string }) {
 	const { t } = useLocale()
 	const key = STATUS_KEYS[status]
 	return key ? t(key) : status

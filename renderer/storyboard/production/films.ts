@@ -53,7 +53,7 @@ export interface FilmOrder
 }
 
 /** Reads the films anew, so that the page shows new orders. */
-export const refreshFilms = (projectId: string): Promise<void> =>
+const refreshFilms = (projectId: string): Promise<void> =>
 	mainQueryClient.invalidateQueries({ queryKey: filmsQuery(projectId).queryKey })
 
 /** Orders a film of a shot, in the storyboard's style. */

@@ -85,9 +85,9 @@ export function fittingFilm(
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /**
- * Puts the finished pictures that plugins or earlier releases have ordered into slots that were never set. Also stores
- * what the pictures had to show (`briefOf`), if that is known, which tells later whether they are outdated.
- * `landPictures` places the pictures that the storyboard has ordered.
+ * Puts finished pictures into the slots of their shots, but only into slots that were never set. This is for pictures
+ * that were ordered by plugins or by earlier releases. `landPictures` places those that the storyboard has ordered. Also
+ * stores what each picture had to show (`briefOf`), so that the storyboard can tell later whether it is outdated.
  */
 export async function takePictures(
 	pictures: readonly ShotPicture[],

@@ -4,7 +4,10 @@ import type { BucketFile } from '#shared'
 export interface CloudAssetRef extends Pick<BucketFile, 'key' | 'name' | 'mime' | 'category' | 'url' | 'thumbUrl'> {
 	/** Empty for the default bucket. */
 	configId: string
-	/** When `url` expires. `null` if the bucket has a CDN, whose URLs never expire. URLs of films expire even then. */
+	/**
+	 * When `url` expires. `null` if the bucket has a CDN, because the CDN's URLs never expire. But the URL of a film always
+	 * expires, because films come from the bucket itself.
+	 */
 	urlExpiresAt: number | null
 }
 

@@ -21,7 +21,7 @@ test('Ctrl+K opens and closes the palette; keys walk what was found, hidden node
 	localStorage.setItem('vellora:locale', 'en-US')
 	window.addEventListener('keydown', handleCanvasShortcut)
 	const layers = [layer('shown', true), layer('hidden', false)]
-	setBoard({ nodes: [node('Dawn'), node('Dusk', 'hidden'), node('Night')], edges: [], layers })
+	setBoard({ nodes: [node('Dawn'), node('Night'), node('Dusk', 'hidden')], edges: [], layers })
 	useWorkspace.setState({ isOpen: true })
 	render(
 		<LocaleProvider>

@@ -2,7 +2,7 @@ import { Check, Pencil, Search, SearchX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { formatShortcut, keyEventToAccelerator } from '../../canvas/shortcuts/accelerator'
 import { followCommandKeys, recordKeys, resetKeys, useCommandKeys } from '../../canvas/workspace/commandKeys'
-import { type Locale, type TextKey, translateFor, useLocale } from '../../core/locale'
+import { type Locale, translateFor, useLocale } from '../../core/locale'
 import { closeRoleWindow } from '../../frame/windows/closeRoleWindow'
 import { ToolWindow } from '../../frame/windows/ToolWindow'
 import { Badge, Button, Card, Chip, EmptyState, IconButton, Input, Kbd } from '../../ui'
@@ -18,7 +18,7 @@ export function ShortcutsWindow() {
 	useEffect(followCommandKeys, [])
 
 	const nameIn = (language: Locale, name: ShortcutName) =>
-		translateFor(language, `shortcuts.name.${name}` as TextKey, { key: formatShortcut(keys[name]) })
+		translateFor(language, `shortcuts.name.${name}`, { key: formatShortcut(keys[name]) })
 	const sharersOf = (name: ShortcutName) =>
 		SHORTCUTS.flatMap(([other]) => (other !== name && keys[other] === keys[name] ? nameIn(locale, other) : []))
 	const wanted = query.toLowerCase()

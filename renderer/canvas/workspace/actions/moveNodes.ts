@@ -9,7 +9,10 @@ import type { CanvasCallbacks, NodePatch } from '../../view/callbacks'
 import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
 
-/** The container that a dragged node came from, as it was before it grew under the drag. */
+/**
+ * The container in which the drag of a node began, as it was then. `moveNode` may enlarge a frame to fit the dropped
+ * node. If the node leaves the frame, `endDrag` gives the frame its old size back.
+ */
 let origin: CanvasNode | undefined
 
 export function moveNode(id: string, x: number, y: number): void {
