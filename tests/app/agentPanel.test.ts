@@ -1,7 +1,9 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'puppeteer-core'
 import { expect, test, vi } from 'vitest'
 import { installAgent } from './agents/installAgent'
-import { call, press, sees } from './pageSteps'
+import { call, press, sees, viewRests } from './pageSteps'
 import { OPEN_CANVAS, SETTLED_ENV, settleUser } from './settledUser'
 import { newUserData, openCanvas, startApp } from './startApp'
 
@@ -62,9 +64,17 @@ test('in the smallest window the ways out are in sight, however much an agent co
 	expect(Math.max(...bottoms)).toBe(bottoms[0])
 })
 
-test('in the smallest window the bar where people write a prompt makes room for the panel', async () => {
+test('in the smallest window the bars of a node make room for the panel and for a long name of the project', async () => {
 	const userData = newUserData()
-	settleUser(userData, { nodes: [{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 }], edges: [] })
+	const text = { type: 'prompt', width: 240, height: 160, data: { mode: 'input' } }
+	const nodes = [
+		{ id: 'a', type: 'image', x: 0, y: 0, width: 240, height: 240 },
+		{ id: 'high', ...text, x: 300, y: -100 },
+		{ id: 'low', ...text, x: 300, y: 140 },
+	]
+	settleUser(userData, { nodes, edges: [] })
+	const project = { id: 'p', name: 'The Lighthouse', canvases: [{ id: 'default-canvas', name: 'Storm '.repeat(9) }] }
+	writeFileSync(join(userData, 'projects-and-canvases.json'), JSON.stringify({ projects: [project] }))
 	const page = await (await startApp({ userData, env: SETTLED_ENV })).page()
 	await page.setViewport({ width: 960, height: 600 })
 	await page.waitForSelector(OPEN_CANVAS)
@@ -77,4 +87,19 @@ test('in the smallest window the bar where people write a prompt makes room for 
 		)
 		return bar && panel && bar.left >= 0 && bar.right <= panel.left
 	})
+
+	const coveredTools = () =>
+		page.$$eval('.node-toolbar button', (buttons) =>
+			buttons.flatMap((button) => {
+				const { x, y, width, height } = button.getBoundingClientRect()
+				const ends = [x + 4, x + width - 4].map((at) => document.elementFromPoint(at, y + height / 2))
+				return ends.every((end) => button.contains(end)) ? [] : button.ariaLabel
+			}),
+		)
+	for (const id of ['high', 'low']) {
+		await page.locator(`[data-node-id="${id}"]`).click()
+		await page.waitForSelector('.node-toolbar [aria-label="加粗"]')
+		await viewRests(page)
+		expect(await coveredTools(), id).toEqual([])
+	}
 })

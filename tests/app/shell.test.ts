@@ -61,7 +61,7 @@ test('a page cannot leave the app, whatever is dropped on it, and a crashed rend
 	await vi.waitFor(async () => expect(await call(await app.page(), 'counter.get')).toBe(0), 10_000)
 })
 
-test('no host of a link is looked up before somebody presses it', async () => {
+test('no host of a link is looked up before somebody presses it, and no dictionary for a field of a plugin', async () => {
 	const userData = newUserData()
 	const lookups = join(userData, 'lookups.json')
 	const browser = join(userData, 'chromium')
@@ -71,6 +71,9 @@ test('no host of a link is looked up before somebody presses it', async () => {
 	settleUser(userData, { nodes: [{ id: 'a', ...text, data }], edges: [] })
 	const { app, page } = await openCanvas(userData, { CHROMIUM_PATH: browser })
 	await page.locator('a[href*="mara-dies"]').hover()
+	// The browser downloads a dictionary only for fields whose spelling it checks.
+	const isChecked = () => document.body.appendChild(document.createElement('textarea')).spellcheck
+	expect(await page.evaluate(isChecked)).toBe(false)
 	await app.quit()
 	expect(readFileSync(lookups, 'utf8').includes('mara-dies')).toBe(false)
 })

@@ -17,6 +17,13 @@ export function freeWidth(): number {
 	return panel ? panel.left - left : width
 }
 
+/** How much of the canvas lies above that panel. Without a panel, this is all of it. */
+export function heightAbovePanel(): number {
+	const { top, height } = useCanvasBox.getState()
+	const panel = find('[data-side-panel]')
+	return panel ? panel.top - top : height
+}
+
 /** How much of the canvas lies above the toolbar at its lower edge. */
 export function freeHeight(): number {
 	const { top, height } = useCanvasBox.getState()

@@ -2,7 +2,10 @@ import { type RefObject, useLayoutEffect } from 'react'
 import type { Point, Rect } from '#shared'
 import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
-import { cornerOfCanvasName, followPanel, freeHeight, freeWidth } from './surroundings'
+import { cornerOfCanvasName, followPanel, freeHeight, freeWidth, heightAbovePanel } from './surroundings'
+
+/** The least distance of an element from what is beside it. */
+export const EDGE_PX = 8
 
 export interface FollowedNode {
 	/** The node as it is drawn, in pixels from the canvas's corner. */
@@ -14,7 +17,12 @@ export interface FollowedNode {
 	 * The free part of the canvas, left of the side panel and above the toolbar. `name` is the lower right corner of the
 	 * canvas's name, which lies at the upper left.
 	 */
-	canvas: { width: number; freeHeight: number; name: ReturnType<typeof cornerOfCanvasName> }
+	canvas: {
+		width: number
+		freeHeight: number
+		heightAbovePanel: number
+		name: ReturnType<typeof cornerOfCanvasName>
+	}
 }
 
 /**
@@ -31,7 +39,12 @@ export function useFollowNode(
 		const follower = element.current
 		if (!follower) return
 		const measure = () => {
-			const canvas = { width: freeWidth(), freeHeight: freeHeight(), name: cornerOfCanvasName() }
+			const canvas = {
+				width: freeWidth(),
+				freeHeight: freeHeight(),
+				heightAbovePanel: heightAbovePanel(),
+				name: cornerOfCanvasName(),
+			}
 			// Wide bars use this variable to leave room for the side panel.
 			follower.style.setProperty('--free-width', `${canvas.width}px`)
 			return { size: { width: follower.offsetWidth, height: follower.offsetHeight }, canvas }
@@ -79,7 +92,7 @@ function isSeen({ x, y, width, height }: Rect, freeWidth: number): boolean {
  * The left edge of an element that is centred on its node, but stays in the free part of the canvas if it fits there.
  * `start` is the left edge of that part.
  */
-export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0, edgePx = 8): number {
+export function centredOnNode({ node, size, canvas }: FollowedNode, start = 0, edgePx = EDGE_PX): number {
 	const left = node.x + (node.width - size.width) / 2
 	const [first, last] = [start + edgePx, canvas.width - size.width - edgePx]
 	return last < first ? (canvas.width - size.width) / 2 : Math.min(Math.max(left, first), last)

@@ -2,7 +2,7 @@ import type { RefObject } from 'react'
 import { lodLevelAt } from '../nodes/lodLevel'
 import { nameScale } from '../nodes/NameSize'
 import { useView } from '../store'
-import { centredOnNode, useFollowNode } from './useFollowNode'
+import { centredOnNode, EDGE_PX, useFollowNode } from './useFollowNode'
 
 const GAP_PX = 12
 /** The room for the node's name at zoom 1, so that the name can be read and edited below the bar. */
@@ -15,17 +15,22 @@ const MIN_BOTTOM_PX = 56
 
 /**
  * Keeps a bar above a node while the view or the node moves. `edgePx` is the bar's least distance from the sides of the
- * canvas.
+ * canvas and from the canvas's name.
  */
-export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string, edgePx?: number): void {
+export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string, edgePx = EDGE_PX): void {
 	useFollowNode(bar, nodeId, (followed) => {
 		const { node, zoom, size, canvas } = followed
 		const room = lodLevelAt(zoom) < 2 ? NAME_PX * zoom * nameScale(zoom) : GAP_PX
-		// The prompt bar stays above the canvas's toolbar, and this bar stays above the prompt bar.
 		const { promptBarHeight } = useView.getState()
-		const lowest = promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY
+		const lowest = Math.min(
+			// The prompt bar stays above the canvas's toolbar, and this bar stays above the prompt bar.
+			promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY,
+			// A bar that is too wide for the room beside the side panel stays above that panel, and may reach over to it.
+			size.width + 2 * edgePx > canvas.width ? canvas.heightAbovePanel - GAP_PX : Number.POSITIVE_INFINITY,
+		)
 		const bottom = Math.max(Math.min(node.y - room, lowest), MIN_BOTTOM_PX)
 		const y = bottom - size.height
-		return { x: centredOnNode(followed, y < canvas.name.bottom ? canvas.name.right : 0, edgePx), y }
+		const start = y < canvas.name.bottom ? canvas.name.right : 0
+		return { x: Math.max(centredOnNode(followed, start, edgePx), start + edgePx), y }
 	})
 }

@@ -78,6 +78,14 @@ test('picked accounts can be taken off, also signed out or removed; one that is 
 	expect(screen.getByText(why)).toBeTruthy()
 })
 
+test('accounts of one name are told apart by their platforms', async () => {
+	expect(screen.getByRole('button', { name: /^Mei/ }).textContent).not.toContain('Douyin')
+	const namesake = { ...accounts[1]!, id: 'same', label: 'Mei' }
+	await act(async () => usePublishLists.setState({ accounts: [...accounts, namesake] }))
+	const names = screen.getAllByRole('button', { name: /^Mei/ }).map(({ textContent }) => textContent)
+	expect(names).toEqual([expect.stringContaining('Douyin'), expect.stringContaining('Bilibili')])
+})
+
 test('"Clear" beside the platforms clears them, also when only some are chosen', async () => {
 	await press(/^Select all/)
 	expect(dataOf()?.platforms).toEqual(['douyin', 'bilibili'])

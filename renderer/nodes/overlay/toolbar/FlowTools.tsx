@@ -112,7 +112,12 @@ function TypeMenu({ node }: { node: CanvasNode }) {
 	return (
 		<Menu
 			trigger={
-				<Button look="quiet" data-tooltip={t('node.overlay.changeType.title')} className="max-w-48">
+				<Button
+					look="quiet"
+					data-tooltip={t('node.overlay.changeType.title')}
+					// In the smallest windows the toolbar has to fit beside a long name of the canvas.
+					className="max-w-48 max-[1020px]:max-w-35"
+				>
 					<Icon />
 					<span className="truncate">{nodeDisplayName(node) || node.type}</span>
 					<ChevronDown />
