@@ -2,11 +2,14 @@ import type { Page } from 'puppeteer-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { StartedSession } from '../../packages/shared'
 import { installAgent } from './agents/installAgent'
-import { call, press, viewRests } from './pageSteps'
+import { startBucket } from './buckets/startBucket'
+import { call, press, sees, viewRests } from './pageSteps'
 import { settleUser } from './settledUser'
 import { newUserData, openCanvas } from './startApp'
 import { startDisplay } from './startDisplay'
 import { minimaxAudio } from './vendors/minimaxAudio'
+import { PICTURE } from './vendors/pictures'
+import { seedream } from './vendors/seedream'
 import { startVendor } from './vendors/startVendor'
 
 const FIELD = '.prompt-bar textarea'
@@ -170,4 +173,65 @@ test('who answers an agent goes on with the prompt, and who chooses a model for 
 	await page.waitForSelector(`${message}:focus`)
 	await page.keyboard.type(' more')
 	expect([await written(page, FIELD), await written(page, message)]).toEqual(['A cat naps', 'Draw more'])
+}, 120_000)
+
+test('a search in the library and a message to an agent stay out of a half-written prompt', async () => {
+	const agent = installAgent()
+	const bucket = await startBucket('oss')
+	onTestFinished(bucket.close)
+	bucket.objects.set('pictures/cat.png', { bytes: PICTURE.png, type: 'image/png' })
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('cat', 'image', 0)], edges: [] })
+	const { page } = await openCanvas(userData, { PATH: agent.path, SHELL: '' })
+	await call(page, 'agent.setSettings', { defaultCliId: 'claude', autoApprovePermissions: false })
+	await call(page, 'storage.upsertConfig', { ...bucket.config, isDefault: true })
+	await page.locator('[data-node-id=cat]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type('A cat')
+
+	const search = '[data-panel] input'
+	await press(page, '风格')
+	await page.waitForSelector(`${search}:focus`)
+	await page.keyboard.type('noir')
+	await press(page, '重置搜索')
+	await page.keyboard.type('ink')
+	expect([await written(page, FIELD), await written(page, search)]).toEqual(['A cat', 'ink'])
+	await press(page, '云端资产', 'tab')
+	await press(page, 'pictures')
+	await sees(page, 'cat.png')
+	await page.keyboard.type('dog')
+	await page.keyboard.press('Escape')
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type(' naps')
+
+	await press(page, 'AI 代理对话 (ACP)')
+	await page.waitForSelector('[data-side-panel] textarea:focus')
+	await press(page, '适应视图 (Shift+1)')
+	await page.keyboard.type('ask edit notes.txt\n')
+	await page.waitForSelector('[data-answers]')
+	expect(await written(page, FIELD)).toBe('A cat naps')
+}, 120_000)
+
+test("what is typed into a skill's options is in the order that is sent at once", async () => {
+	const apiKey = 'key-1'
+	const vendor = await startVendor(seedream({ apiKey }))
+	onTestFinished(vendor.close)
+	const userData = newUserData()
+	settleUser(userData, { nodes: [node('cat', 'image', 0, { skills: ['enhance-prompt'] })], edges: [] })
+	const { page } = await openCanvas(userData)
+	const apiHost = `${vendor.url}/api/v3`
+	await call(page, 'providers.upsert', { id: 'd', type: 'doubao', apiKey, apiHost, isDefault: true })
+	await page.locator('[data-node-id=cat]').click()
+	await page.waitForSelector(`${FIELD}:focus`)
+	await page.keyboard.type('A cat')
+
+	await press(page, '技能 1')
+	await page.locator('[role=dialog] [aria-expanded=false]').click()
+	await page.locator('[aria-label=画幅比例]').click()
+	await page.keyboard.type('21:9')
+	await press(page, '发送')
+	await page.keyboard.type('Snow')
+	expect(await written(page, FIELD)).toBe('Snow')
+	await vi.waitFor(() => expect(vendor.requests).toHaveLength(1), 15_000)
+	expect(vendor.requests[0]!.body.prompt).toMatch(/A cat.*21:9/)
 }, 120_000)

@@ -42,6 +42,11 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const isWritten = isPrompt(text)
 	const isBusy = isSending || isRunning(node)
 
+	const send = () => {
+		// A field of one line, such as an option of a skill, stores its text when it loses the focus.
+		if (document.activeElement?.matches('input')) onDone()
+		onSend()
+	}
 	const translate = async () => {
 		const board = useCanvas.getState()
 		const translated = await translatePrompt(node.id, text)
@@ -98,7 +103,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 						busy={isBusy}
 						disabled={!isBusy && (!isWritten || isTranslating)}
 						onMouseDown={keepFocus}
-						onClick={onSend}
+						onClick={send}
 					>
 						<ArrowUp />
 					</IconButton>

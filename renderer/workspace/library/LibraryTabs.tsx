@@ -1,5 +1,5 @@
 import { Search, X } from 'lucide-react'
-import type { ComponentType, ReactNode } from 'react'
+import { type ComponentType, type ReactNode, useRef } from 'react'
 import { create } from 'zustand'
 import { type TextKey, useLocale } from '../../core/locale'
 import { IconButton, Input, Tab, TabList, TabPanel, Tabs } from '../../ui'
@@ -64,6 +64,12 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 	const { t } = useLocale()
 	const { tabId, query } = useLibraryView()
 	const shown = TABS.find(({ id }) => id === tabId) ?? TABS[0]!
+	const field = useRef<HTMLInputElement>(null)
+	const clearSearch = () => {
+		search('')
+		// The pressed button disappears with the search.
+		field.current?.focus()
+	}
 	return (
 		<Tabs
 			value={shown.id}
@@ -80,6 +86,7 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 						))}
 					</TabList>
 					<Input
+						ref={field}
 						autoFocus
 						icon={<Search />}
 						value={query}
@@ -90,7 +97,7 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 						onChange={(event) => search(event.target.value)}
 						action={
 							query && (
-								<IconButton size="sm" label={t('assetLibrary.resetSearch')} onClick={() => search('')}>
+								<IconButton size="sm" label={t('assetLibrary.resetSearch')} onClick={clearSearch}>
 									<X />
 								</IconButton>
 							)
@@ -105,7 +112,7 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 			</div>
 			{TABS.map(({ id, Content }) => (
 				<TabPanel key={id} value={id} forceMount className="min-h-0 flex-1 data-[state=inactive]:hidden">
-					<Content isShown={id === shown.id} query={id === shown.id ? query : ''} onClearQuery={() => search('')} />
+					<Content isShown={id === shown.id} query={id === shown.id ? query : ''} onClearQuery={clearSearch} />
 				</TabPanel>
 			))}
 		</Tabs>
