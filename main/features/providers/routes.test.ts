@@ -61,6 +61,13 @@ test('whoever lacks a key, or whose key is refused, is asked last, unless people
 	expect(await writer(second, { ...gpt, refusal: 'No', isDefault: true })).toBe('gpt')
 	expect(await writer(second, { ...gpt, encrypted: true, isDefault: true })).toBe('gpt')
 	expect(await writer(second, { ...gpt, models: [], isDefault: true })).toBe('gpt')
+	expect(await writer({ ...gpt, models: [] }, second)).toBe('second')
+	expect(
+		await writer(
+			{ ...gpt, apiHost: 'https://gpt', models: models('Image'), isDefault: true },
+			{ ...second, models: [] },
+		),
+	).toBe('second')
 	expect(await writer(llama, gpt)).toBe('gpt')
 	await setRoute({ task: 'text', providerId: 'gpt', modelId: 'x' })
 	onTestFinished(() => clearRoute('text'))

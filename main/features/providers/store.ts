@@ -210,11 +210,14 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 	return able.length > 0 ? able : records
 }
 
-/** Whether the provider lists a model for this. If it has no list, its vendor's usual model counts. */
+/**
+ * Whether the provider lists a model for this. If the default provider has no list, its vendor's usual model counts. For
+ * other providers it doesn't, because the user may have added them only for texts.
+ */
 const hasListedOrUsualModel = (record: ProviderRecord, capability: ModelCapability): boolean =>
 	record.models.length > 0
 		? record.models.some((model) => canMake(model, capability))
-		: hasUsualModel(record, capability)
+		: record.isDefault && hasUsualModel(record, capability)
 
 /**
  * The best provider for the task. One that can be asked now goes first, above all if it also has a model for the task.
@@ -227,7 +230,8 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 		const isUsable = canBeAsked(record)
 		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = hasListedOrUsualModel(record, capability)
-		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), record.isDefault]
+		const mayBeCapable = hasModelFor(record, task)
+		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), mayBeCapable, record.isDefault]
 		return merits.map(Number).join('')
 	}
 	const ranked = records.map((record) => ({ id: record.id, rank: rankOf(record) }))
