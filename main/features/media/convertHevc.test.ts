@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { h265, makeClip, pathWithFfmpeg } from '../../../tests/clips'
@@ -27,6 +27,13 @@ test.each<[format: string, tone?: number]>([['hvc1', 440], ['hev1']])(
 		expect(await probeMedia(copy!.path)).toMatchObject({ vcodec: 'h264', width: 64, fps: 24, hasAudio: Boolean(tone) })
 	},
 )
+
+test('a “film” that is a list of other files gets none of them', async () => {
+	makeClip(join(assetsDir, 'own.mp4'), clip)
+	const path = join(assetsDir, 'list.mp4')
+	writeFileSync(path, 'ffconcat version 1.0\nfile own.mp4\n')
+	expect(await convertHevc(path, signal)).toBeUndefined()
+})
 
 test('where ffmpeg can’t read H.265 the film stays as it is', async () => {
 	const path = makeClip(join(assetsDir, 'film.mp4'), { ...clip, more: h265('hvc1') })

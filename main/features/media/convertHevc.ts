@@ -12,8 +12,9 @@ const inTurn = fewAtOnce(1)
 export const convertHevc: FilmConverter = (path, signal) =>
 	inTurn(async () => {
 		const argsFor = async (output: string) => [
-			...['-y', '-i', path, '-map', '0:v:0', '-map', '0:a:0?', '-c:v', 'libx264', '-crf', '17', '-pix_fmt', 'yuv420p'],
-			...['-c:a', 'copy', '-movflags', '+faststart', output],
+			// Without `-f`, ffmpeg would also read a list that names other files on this computer.
+			...['-y', '-f', 'mp4', '-i', path, '-map', '0:v:0', '-map', '0:a:0?', '-c:v', 'libx264', '-crf', '17'],
+			...['-pix_fmt', 'yuv420p', '-c:a', 'copy', '-movflags', '+faststart', output],
 		]
 		const ending = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_MS)])
 		try {
