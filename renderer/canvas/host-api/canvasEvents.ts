@@ -1,5 +1,5 @@
 import { useCamera, useCanvas } from '../store'
-import { diffEdgeEvents, diffLayerEvents, diffNodeEvents } from './diffEvents'
+import { diffEdgeEvents, diffLayerEvents, diffNodeEvents, type EventWithValue } from './diffEvents'
 import { createCanvasEventBus, tell } from './eventBus'
 
 export const canvasEvents = createCanvasEventBus()
@@ -19,10 +19,37 @@ export const selectionAccess = {
 let isFrozen = false
 let isLoading = false
 
+const current = () => ({ canvas: useCanvas.getState(), view: useCamera.getState() })
+/** The state when `noteChanges` last ran. */
+let noted = current()
+/** The changes that plugins will be told of. */
+let news: EventWithValue[] = []
+
+/** Compares the canvas with its state at the last call. Changes are left out while events are frozen. */
+function noteChanges(): void {
+	const before = noted
+	const now = current()
+	noted = now
+	const isSilent = isFrozen || isLoading
+	isLoading = false
+	if (isSilent) return
+	const { nodes, edges, layers } = now.canvas
+	news = [
+		...news,
+		...(nodes === before.canvas.nodes ? [] : diffNodeEvents(before.canvas.nodes, nodes)),
+		...(edges === before.canvas.edges ? [] : diffEdgeEvents(before.canvas.edges, edges)),
+		...(layers === before.canvas.layers ? [] : diffLayerEvents(before.canvas.layers, layers)),
+	]
+	if (now.view !== before.view) news.push(['viewport:changed', { before: before.view, after: now.view }])
+}
+
+// Both functions first note earlier changes, because plugins are told later, when events may no longer be frozen.
 export const freezeEvents = (): void => {
+	noteChanges()
 	isFrozen = true
 }
 export const resumeEvents = (): void => {
+	noteChanges()
 	isFrozen = false
 }
 /**
@@ -34,32 +61,25 @@ export const expectLoadedBoard = (): void => {
 
 /** Tells plugins what changed, once for all that changed together. */
 export function emitCanvasEvents(): () => void {
-	const current = () => ({ canvas: useCanvas.getState(), view: useCamera.getState() })
-	let seen = current()
+	let told = current().canvas
 	let isDue = false
+	noted = current()
+	news = []
 
 	const emit = () => {
 		isDue = false
-		const before = seen
-		const now = current()
-		seen = now
-		const { nodes, edges, layers, selectedNodeIds } = now.canvas
-		if (selectedNodeIds !== before.canvas.selectedNodeIds) {
+		noteChanges()
+		const before = told
+		told = noted.canvas
+		const { nodes, edges, selectedNodeIds } = told
+		const changes = news
+		news = []
+		if (selectedNodeIds !== before.selectedNodeIds) {
 			for (const listener of [...selectionListeners]) tell('selection', listener, selectedNodeIds)
 			canvasEvents.emit('selection:changed', selectedNodeIds)
 		}
-		const isGraphChanged = nodes !== before.canvas.nodes || edges !== before.canvas.edges
-		if (!isFrozen && !isLoading) {
-			const changes = [
-				...(nodes === before.canvas.nodes ? [] : diffNodeEvents(before.canvas.nodes, nodes)),
-				...(edges === before.canvas.edges ? [] : diffEdgeEvents(before.canvas.edges, edges)),
-				...(layers === before.canvas.layers ? [] : diffLayerEvents(before.canvas.layers, layers)),
-			]
-			for (const [event, value] of changes) canvasEvents.emit(event, value)
-			if (now.view !== before.view) canvasEvents.emit('viewport:changed', { before: before.view, after: now.view })
-		}
-		isLoading = false
-		if (isGraphChanged) canvasEvents.emit('graph:changed', { nodes, edges })
+		for (const [event, value] of changes) canvasEvents.emit(event, value)
+		if (nodes !== before.nodes || edges !== before.edges) canvasEvents.emit('graph:changed', { nodes, edges })
 	}
 	const emitSoon = () => {
 		if (isDue) return

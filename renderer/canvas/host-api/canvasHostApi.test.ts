@@ -93,6 +93,15 @@ test('while events are frozen, or a board is loaded, only the graph is told of',
 	expect(await events()).toEqual(['graph:changed'])
 	api.addNode({ id: 'b' })
 	expect(await events()).toEqual(['node:created b', 'graph:changed'])
+	// All of this happens before plugins are told.
+	api.updateNode('b', { label: 'Heard' })
+	api.freezeEvents()
+	api.addNode({ id: 'c' })
+	api.updateNode('b', { label: 'Silent' })
+	api.setViewport({ x: 6 })
+	api.resumeEvents()
+	api.deleteNode('b')
+	expect(await events()).toEqual(['node:updated b', 'node:deleted b', 'graph:changed'])
 })
 
 test('a listener that throws does not keep the others from hearing', async () => {

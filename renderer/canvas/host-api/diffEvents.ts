@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, Layer } from '#shared'
 import type { CanvasEvent } from './eventBus'
 
-type EventWithValue = [event: CanvasEvent, value: unknown]
+export type EventWithValue = [event: CanvasEvent, value: unknown]
 
 const NODE_FIELDS = ['x', 'y', 'width', 'height', 'label', 'description', 'color', 'type', 'icon', 'layerId'] as const
 const EDGE_FIELDS = [
