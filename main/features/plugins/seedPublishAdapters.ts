@@ -1,12 +1,11 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { PUBLISH_PLUGIN_ID } from '#shared'
 import { appDir } from '../../core/appDir'
 import { replaceFile } from '../../core/jsonFile'
 import { enablePluginId } from './enabledPlugins'
 import { pluginDirFor } from './manifest'
 import { inTurn } from './pluginChanges'
-
-const PLUGIN_ID = 'vellora.publish-adapters'
 
 const sourceDir = (): string =>
 	process.env.VELLORA_PUBLISH_ADAPTERS_SRC || join(appDir, 'dist/plugins/publish-adapters')
@@ -18,8 +17,8 @@ export async function seedPublishAdaptersPlugin(): Promise<void> {
 	const source = await readFile(join(sourceDir(), 'main.js'), 'utf8').catch(() => undefined)
 	if (source === undefined)
 		return console.warn('[plugins] publish-adapters seed skipped: main.js not built (npm start builds it)')
-	await inTurn(PLUGIN_ID, async () => {
-		const folder = pluginDirFor(PLUGIN_ID)
+	await inTurn(PUBLISH_PLUGIN_ID, async () => {
+		const folder = pluginDirFor(PUBLISH_PLUGIN_ID)
 		const installed = (await readManifest(folder))?.version
 		const isCurrent = installed && !isOlder(installed, manifest.version)
 		if (!isCurrent) {
@@ -28,7 +27,7 @@ export async function seedPublishAdaptersPlugin(): Promise<void> {
 			await replaceFile(join(folder, 'manifest.json'), JSON.stringify(manifest, null, 2))
 			console.log(`[plugins] publish-adapters seeded: v${manifest.version}`)
 		}
-		await enablePluginId(PLUGIN_ID)
+		await enablePluginId(PUBLISH_PLUGIN_ID)
 	})
 }
 

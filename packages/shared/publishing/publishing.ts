@@ -1,5 +1,8 @@
 import type { SessionStatus } from '../generation/providerAccounts'
 
+/** The app's own plugin, which fills in the platforms' upload pages. */
+export const PUBLISH_PLUGIN_ID = 'vellora.publish-adapters'
+
 export const PUBLISH_PLATFORMS = ['douyin', 'bilibili', 'rednote'] as const
 export type PublishPlatform = (typeof PUBLISH_PLATFORMS)[number]
 

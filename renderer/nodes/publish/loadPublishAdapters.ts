@@ -1,17 +1,15 @@
-import type { PublishAdapter } from '#shared'
+import { PUBLISH_PLUGIN_ID, type PublishAdapter } from '#shared'
 import { importPluginModule } from '../../contributions/importPluginModule'
 import { ipcClient } from '../../core/ipcClient'
 
 type Adapters = Record<string, PublishAdapter>
-
-const PLUGIN_ID = 'vellora.publish-adapters'
 
 let loaded: { version: string; adapters: Adapters } | undefined
 
 /** The adapters for the platforms, by keys such as "douyin:video". Empty without an enabled publishing plugin. */
 export async function loadPublishAdapters(): Promise<Adapters> {
 	const enabled = await ipcClient.plugins.listEnabled.invoke()
-	const manifest = enabled.map(({ manifest }) => manifest).find(({ id }) => id === PLUGIN_ID)
+	const manifest = enabled.map(({ manifest }) => manifest).find(({ id }) => id === PUBLISH_PLUGIN_ID)
 	if (!manifest) return {}
 	const { version, main = 'main.js' } = manifest
 	if (loaded?.version === version) return loaded.adapters

@@ -1,4 +1,4 @@
-import type { PluginManifest } from '#shared'
+import { type PluginManifest, PUBLISH_PLUGIN_ID } from '#shared'
 import { refreshPluginSettingsTabs } from '../../contributions/settings/settingsTab'
 import { ipcClient } from '../../core/ipcClient'
 import { isMainWindowPage } from '../../core/isMainWindowPage'
@@ -10,7 +10,10 @@ import { blockedStarts } from './blockedStarts'
 import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
 
-/** How often in a row a window may stop responding right after its start until it opens without plugins. */
+/**
+ * How often in a row a window may stop responding right after its start. Then the plugin that was starting is disabled.
+ * If there were several or none, the window opens without plugins.
+ */
 const MAX_BLOCKED = 2
 /** Stored while the canvas runs without plugins. */
 const WITHOUT_PLUGINS_KEY = 'vellora:canvas-without-plugins'
@@ -38,6 +41,9 @@ export function hostPlugins(): () => void {
 	}
 }
 
+/** Whether the user has installed the plugin. The app's own one isn't suspected. */
+const isOfUser = (id: string): boolean => id !== PUBLISH_PLUGIN_ID
+
 async function enableAll(): Promise<void> {
 	if (isMainWindowPage()) writeStored(WITHOUT_PLUGINS_KEY, undefined)
 	else if (readStored(WITHOUT_PLUGINS_KEY)) {
@@ -45,7 +51,7 @@ async function enableAll(): Promise<void> {
 		warn('plugins-blocked', translateStored('plugin.host.withoutPluginsEither'))
 		return
 	}
-	const suspects = loadingMark.take()
+	const suspects = loadingMark.take().filter(isOfUser)
 	const running = loadingMark.takeRunning()
 	const blocked = blockedStarts.begin()
 	// Several plugins that start together may only be too much for a slow computer, so they get a second chance.
@@ -55,9 +61,10 @@ async function enableAll(): Promise<void> {
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
 		const isKept = (id: string) => enabled.some(({ manifest, isTrial }) => manifest.id === id && !isTrial)
 		// A mere suspicion is enough against a plugin that the user only tries out in the playground.
-		const blockedBy = isSecondChance ? undefined : (running ?? suspects.find((id) => !isKept(id)))
+		const isEnough = (id: string) => !isKept(id) || (blocked >= MAX_BLOCKED && suspects.length === 1)
+		const blockedBy = isSecondChance ? undefined : (running ?? suspects.find(isEnough))
 		if (blockedBy) await disableBlocker(blockedBy)
-		else if (blocked >= MAX_BLOCKED && enabled.some(({ manifest }) => manifest.main)) {
+		else if (blocked >= MAX_BLOCKED && enabled.some(({ manifest }) => manifest.main && isOfUser(manifest.id))) {
 			blockedStarts.forget()
 			if (isMainWindowPage()) writeStored(WITHOUT_PLUGINS_KEY, 'yes')
 			warn('plugins-blocked', translateStored('plugin.host.withoutPlugins'))
