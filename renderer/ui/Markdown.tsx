@@ -53,14 +53,30 @@ const plugins = [
 	[remarkGfm, settings],
 	...cjk.remarkPluginsAfter.map((plugin) => [plugin, settings]),
 	keepLineEnds,
-] as Options['remarkPlugins']
+] as NonNullable<Options['remarkPlugins']>
+
+/** In characters. */
+const LONG_TEXT = 20_000
+/**
+ * `remarkGfm` looks for addresses such as "www.example.com" twice. This plugin switches the first search off, because
+ * behind an open bracket it takes longer with each letter. The second search still finds nearly all addresses.
+ */
+function searchOnce(this: { data(): { micromarkExtensions?: object[] } }): void {
+	const disable = { null: ['wwwAutolink', 'protocolAutolink', 'emailAutolink'] }
+	this.data().micromarkExtensions?.push({ disable })
+}
+const pluginsForLongTexts = [...plugins, searchOnce] as typeof plugins
 
 /** Allows the addresses of the app's own files and `data:` pictures, which the library would remove. */
 const allowPictures: UrlTransform = (url, attribute) =>
 	isAssetUrl(url) || (attribute === 'src' && url.startsWith('data:image/')) ? url : defaultUrlTransform(url)
 
 const Markdown = ({ text }: { text: string }) => (
-	<ReactMarkdown remarkPlugins={plugins} components={components} urlTransform={allowPictures}>
+	<ReactMarkdown
+		remarkPlugins={text.length > LONG_TEXT ? pluginsForLongTexts : plugins}
+		components={components}
+		urlTransform={allowPictures}
+	>
 		{text}
 	</ReactMarkdown>
 )

@@ -208,6 +208,13 @@ test('marks of Markdown count beside Chinese, also next to its punctuation', () 
 	expect(container.textContent).toContain('每天3~5次，每次10~15分钟')
 })
 
+test('long data in a text holds nothing up, and a long text still has its table and its links', () => {
+	const shot = '{"id":"S1","words":"The keeper looks at the sea"},'
+	const rows = '| 1 | www.example.com |\n'.repeat(10)
+	const { container } = render(<Markdown text={`| Shot | Page |\n|---|---|\n${rows}\n[${shot.repeat(5000)}`} />)
+	expect(container.querySelectorAll('td a')).toHaveLength(10)
+})
+
 test('a text shows the pictures that it holds itself; links lead to none of them', () => {
 	const sun = 'data:image/png;base64,iVBORw0KGgo='
 	const { container } = render(<Markdown text={`![The sun](${sun}) [The sun](${sun})`} />)
