@@ -8,7 +8,7 @@ export const stripThinking = (text: string): string =>
 export function jsonCandidates(text: string): string[] {
 	const found = [stripThinking(text), text].flatMap((text) => [
 		text,
-		/```(?:json)?\s*([\s\S]*?)```/i.exec(text)?.[1] ?? '',
+		/```(?:json)?([\s\S]*?)```/i.exec(text)?.[1] ?? '',
 		text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1),
 	])
 	const withoutTrailingCommas = found.map((candidate) => candidate.replace(/,(?=\s*[}\]])/g, ''))

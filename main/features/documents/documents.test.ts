@@ -9,6 +9,7 @@ import { assetsDir } from '../../core/paths'
 import { extractDocumentText } from './extractDocumentText'
 import { readDocument } from './readDocument'
 import { unifyRadicals } from './unifyRadicals'
+import { withoutPageNumbers } from './withoutPageNumbers'
 
 /** Reads documents in this thread, because the worker thread needs the built app. */
 const options = { read: readDocument }
@@ -85,4 +86,9 @@ test('web pages are read line by line, in their own encoding; what is no page is
 
 test('radicals become the characters that they look like, and nothing else changes', () => {
 	expect(unifyRadicals('第⼀集 ⻔⼝ ①ｆｕｌｌ')).toBe('第一集 门口 ①ｆｕｌｌ')
+})
+
+test('a long row of spaces in a document holds nothing up', () => {
+	const page = `1${' '.repeat(300_000)}x`
+	expect(withoutPageNumbers([page])).toEqual([page])
 })

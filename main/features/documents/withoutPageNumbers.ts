@@ -1,6 +1,6 @@
 /** How many lines of a header or footer are removed at most. */
 const MOST_LINES = 2
-const NUMBER = /^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$/i
+const NUMBER = /^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}(?:\s*页)?[\s.–—-]*$/i
 
 /** Removes the page numbers, headers and footers from the texts of a document's pages. */
 export function withoutPageNumbers(pages: readonly string[]): string[] {

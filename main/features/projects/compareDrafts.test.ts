@@ -88,3 +88,8 @@ test('how a screenplay is written says nothing of its scenes', () => {
 	]
 	expect(shown(now, before)).toBe('1 2 3')
 })
+
+test('a long row of spaces holds nothing up', () => {
+	const scene = `INT. SEA\n1${' '.repeat(300_000)}x`
+	expect(shown([scene], [scene])).toBe('0')
+})

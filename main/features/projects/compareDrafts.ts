@@ -48,7 +48,7 @@ interface Content {
  * move from draft to draft.
  */
 const PAGE_BREAK =
-	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}\s*页?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
+	/^[\s–—-]*(?:page\s*|第\s*)?\d{1,4}(?:\s*页)?[\s.–—-]*$|^\(?(?:more|continued)\)?[\s:]*(?:\(\d+\))?$|\(cont['’]?d\)$/i
 
 /** The number of a heading. It isn't compared, because a new scene changes the numbers of later ones. */
 const NUMBER =

@@ -53,7 +53,7 @@ export function locateJsonText(answer: string): { json: string; via: 'fence' | '
 	return { json: answer, via: 'raw' }
 }
 
-const stripCodeFence = (text: string): string => /```(?:json)?\s*([\s\S]*?)\s*```/.exec(text)?.[1] || text
+const stripCodeFence = (text: string): string => /```(?:json)?([\s\S]*?)```/.exec(text)?.[1]?.trim() || text
 
 /** The text from the first brace to the one that closes it. Braces in quotes don't count. */
 function findBalancedObject(text: string): string | null {

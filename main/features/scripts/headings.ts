@@ -10,8 +10,11 @@ const LONGEST = 60
 const NUMERAL = '[0-9０-９零一二三四五六七八九十百]'
 const GAP = String.raw`[\s:：、,，.．·\-–—|】\]）)]`
 const MARKDOWN = /^#{1,6}[ \t]+(.+)$/
-/** "第三章：谁是凶手？" and "第三章重逢", but neither "第三章我还没看完。" nor "第二回合". */
-const CHAPTER = new RegExp(`^第${NUMERAL}+(?:章|回(?!合))(?![^\\s:：].*[。！？])`)
+/**
+ * "第三章重逢" and "第三章、谁是凶手？", but neither "第二回合" nor sentences such as "第三章我还没看完。" and
+ * "第三章、第四章都写完了。".
+ */
+const CHAPTER = new RegExp(`^第${NUMERAL}+(?:章|回(?!合))(?!(?:[\\p{L}\\p{N},，…]|、第).*[。！？])`, 'u')
 
 export function readHeading(line: string): Heading | undefined {
 	const title = MARKDOWN.exec(line.trimEnd())?.[1]
@@ -25,16 +28,17 @@ export function readHeading(line: string): Heading | undefined {
 
 const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
 
+// The lookbehinds here and below keep a search from starting anew at each character of a long row of spaces or marks.
+const MARKS = /^[*_~`\s]+|(?<![*_~`\s])[*_~`\s]+$/g
+/** The number of a scene, as in "INT. KITCHEN #12#". */
+const SCENE_NUMBER = /(?<!\s)\s*#[\w.-]+#$/
+
 /** Removes markup and brackets around a line, as in "**INT. KITCHEN**" and "【内景 客厅 夜】". */
 function withoutMarks(line: string): string {
-	const bare = line
-		.trim()
-		.replace(/\s*#[\w.-]+#$/, '')
-		.replace(/^[*_~`]+|[*_~`]+$/g, '')
-		.trim()
+	const bare = line.replace(MARKS, '').replace(SCENE_NUMBER, '').replace(MARKS, '')
 	const [, ...inner] = AROUND.exec(bare) ?? []
-	const text = inner.find((part) => part !== undefined) ?? bare
-	return text === line ? line : withoutMarks(text)
+	const text = inner.find((part) => part !== undefined)
+	return text === undefined ? bare : withoutMarks(text)
 }
 
 const isInCapitals = (line: string): boolean => /[A-Z]/.test(line) && !/[a-z]/.test(line)
@@ -57,7 +61,7 @@ function isEpisode(line: string): boolean {
 
 const MARKED =
 	/^(?:int\.(?:\s*\/\s*ext\.)?|ext\.(?:\s*\/\s*int\.)?|int\/ext\.|ext\/int\.|est\.|i\/e|[内外]{1,2}景)[.\s]+./i
-const MARKED_IN_CAPITALS = /^(?:INT|EXT|INT\/EXT|EXT\/INT|INTERIOR|EXTERIOR)[\s:–—-]+.*[A-Z]/
+const MARKED_IN_CAPITALS = /^(?:INT|EXT|INT\/EXT|EXT\/INT|INTERIOR|EXTERIOR)[\s:–—-].*[A-Z]/
 const MARKED_IN_CHINESE = /^[内外]{1,2}景[：:，,、·–—-]+\s*./
 
 const isMarked = (line: string): boolean =>
@@ -80,7 +84,7 @@ const NAMED = new RegExp(
 function sceneHeading(line: string): string | undefined {
 	if (isMarked(line)) return line
 	const [, number = '', counted = ''] = COUNTED.exec(line) ?? []
-	const rest = counted.replace(new RegExp(`\\s+${number}\\.?$`, 'i'), '')
+	const rest = counted.replace(new RegExp(`(?<!\\s)\\s+${number}\\.?$`, 'i'), '')
 	if (isMarked(rest)) return rest
 	if (line.length > LONGEST) return undefined
 	const { place, time } = settingIn(rest)

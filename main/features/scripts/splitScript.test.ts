@@ -48,9 +48,17 @@ test.each(['第一集', 'EP01', 'Act 2', '第一集 灯塔', '第二集：归来
 	(line) => expect(readHeading(line)).toEqual({ kind: 'episode', text: line }),
 )
 
-test.each(['第三章', '第一回重逢', '第三章：谁是凶手？', '第二回 合上的门。'])('"%s" opens a chapter', (line) =>
-	expect(readHeading(line)).toEqual({ kind: 'chapter', text: line }),
-)
+test.each([
+	...['第三章', '第一回重逢', '第三章：谁是凶手？', '第三章:谁是凶手？', '第二回 合上的门。', '第２章　谁在敲门？'],
+	...[
+		'第一章——灯塔',
+		'第二章——谁在敲门？',
+		'第2章-谁在敲门？',
+		'第三章·你回来了！',
+		'第三章、你回来了！',
+		'第三章《谁在敲门？》',
+	],
+])('"%s" opens a chapter', (line) => expect(readHeading(line)).toEqual({ kind: 'chapter', text: line }))
 
 test.each([
 	...['INT.HOUSE', '12 interesting things', '3 days, two nights', 'EXT 204', 'Scene 3 was the best night of all'],
@@ -63,10 +71,16 @@ test.each([
 		'5、他 不在 家 内',
 		'五、他 不在 家 内',
 	],
-	...['第三章我还没看完。', '第三回我赢了！真好', '第二回合开始了。', '第二回合'],
+	...['第三章我还没看完。', '第三回我赢了！真好', '第二回合开始了。', '第二回合', '第三章A组先拍。', '第三章3天后拍。'],
+	...['第三章，我还没看完。', '第三章,我还没看完。', '第三章……我还没看完。', '第三章、第四章都写完了。'],
 	...['Page 3', 'Page 3: The kitchen', '第3页', '第3页 客厅'],
 ])('"%s" is only a line', (line) => {
 	expect(readHeading(line)).toBeUndefined()
+})
+
+test.each([' ', '\t', '　', '_', '*', '* ', '#', '-', '1', '['])('a long row of "%s" holds nothing up', (sign) => {
+	const row = sign.repeat(300_000)
+	for (const line of [`A${row}b`, `INT${row}b`, `1、A${row}b`]) expect(readHeading(line)).toBeUndefined()
 })
 
 test.each<[heading: string, number: number | undefined]>([

@@ -27,12 +27,16 @@ export function characterColor(name: string): string {
 export const indexHue = (index: number): string => `hsl(${Math.round((((index * 137.508) % 360) + 360) % 360)} 68% 62%)`
 
 /** The name without a note in Chinese brackets after it, such as "（画外音）" for an off-screen voice. */
-export const baseCharacterName = (name: string): string => name.trim().replace(/\s*（[^（）]*）$/, '') || name.trim()
+export const baseCharacterName = (name: string): string =>
+	name.trim().replace(/(?<!\s)\s*（[^（）]*）$/, '') || name.trim()
 
 const HEARD =
 	"V\\.? ?O\\.?|O\\.? ?[SC]\\.?|CONT['’]?D?\\.?|CONTINU(?:ED|ING)|PRE-?LAP|FILTERED|VOICE ?-?OVER|OFF ?-?SCREEN|ON (?:THE )?PHONE"
 const HEARD_IN_CHINESE = '画外音?|旁白|内心(?:独白|OS)?|独白|心声|电话中?|续'
-const VOICE_NOTE = new RegExp(`(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`, 'i')
+const VOICE_NOTE = new RegExp(
+	`(?<!\\s)(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`,
+	'i',
+)
 
 /**
  * Removes notes that only say how a character is heard, as in "MARA (V.O.)" and "林晚（画外音）". The note in
