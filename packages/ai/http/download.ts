@@ -1,10 +1,10 @@
-import { Failure, reason, type Why, whyOf } from '#shared'
+import { Failure, reason, type Why, whyOf, withDetail } from '#shared'
 import type { AdapterCallOptions } from '../contract'
 import { sleepFor } from './fetchWithRetry'
 import { readFewAtOnce } from './readText'
 import { send, TemporaryError, toItsEnd } from './send'
 import { classifyHttpStatus } from './status'
-import { assertNoPageFile } from './webPage'
+import { pageInstead, titleOfPageFile } from './webPage'
 
 /** The API that a result lies behind, with the headers that contain the key. */
 export interface OwnApi {
@@ -29,13 +29,14 @@ export async function downloadResult(url: string, failure: (status: number) => W
 			response = await ask()
 		}
 		const { ok, status } = response
-		// The sign-in page of a public Wi-Fi may come with the status of a refusal.
-		if (ok || classifyHttpStatus(status) === 'auth') {
-			const bytes = await toItsEnd(readBytes(response, onNews))
-			assertNoPageFile(response, bytes)
-			if (ok) return { bytes, contentType: response.headers.get('content-type') }
-		}
-		throw failedAnswer(status, failure(status))
+		if (!ok && classifyHttpStatus(status) !== 'auth') throw failedAnswer(status, failure(status))
+		const bytes = await toItsEnd(readBytes(response, onNews))
+		const title = titleOfPageFile(response, bytes)
+		// The sign-in page of a public Wi-Fi may come with the status of a refusal, but only in place of an `http:` address.
+		// Elsewhere the page is the host's own, for example because the link has expired, or that of an office's filter.
+		if (title !== undefined && (ok || new URL(url).protocol === 'http:')) throw pageInstead(response, title)
+		if (!ok) throw failedAnswer(status, withDetail(failure(status), title))
+		return { bytes, contentType: response.headers.get('content-type') }
 	} finally {
 		end()
 	}

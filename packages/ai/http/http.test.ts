@@ -94,21 +94,24 @@ test.each([
 const page = '<!-- 1 --> <!DOCTYPE html><head><title> Hotel Aurora </title></head>Sign in'
 const film = Uint8Array.of(0, 0, 0, 32)
 const asPage = { 'content-type': 'text/html; charset=utf-8' }
-test.each<[BodyInit, ResponseInit, 'arrives' | 'is awaited' | 'is lost']>([
+test.each<[BodyInit, ResponseInit, 'arrives' | 'is awaited' | 'is lost', protocol?: string]>([
 	[film, { headers: asPage }, 'arrives'],
 	[page, {}, 'is awaited'],
-	[page, { status: 401 }, 'is awaited'],
-	[page, { status: 403 }, 'is awaited'],
+	[page, { status: 401 }, 'is awaited', 'http:'],
+	[page, { status: 403 }, 'is awaited', 'http:'],
+	// Over a safe connection only the file's host or an office's filter can say so.
+	[page, { status: 401 }, 'is lost'],
+	[page, { status: 403 }, 'is lost'],
 	['Sign in', { headers: asPage }, 'is awaited'],
 	['{"error":"expired"}', { status: 403 }, 'is lost'],
 	// Hosts of files say so that they have none.
 	[page, { status: 404 }, 'is lost'],
-])('a film in whose place %s comes with %j %s', async (body, answer, outcome) => {
+])('a film in whose place %s comes with %j %s', async (body, answer, outcome, protocol = 'https:') => {
 	vi.stubGlobal('fetch', async () => new Response(body, answer))
-	const result = await downloadResult('https://files/film', (status) => `HTTP ${status}`).catch((error) => error)
+	const result = await downloadResult(`${protocol}//files/film`, (status) => `HTTP ${status}`).catch((error) => error)
 	if (outcome === 'arrives') expect(result.bytes).toEqual(film)
 	else expect(result instanceof TemporaryError).toBe(outcome === 'is awaited')
-	if (body === page && outcome === 'is awaited') expect(result.message).toMatch(/Hotel Aurora$/)
+	if (body === page && answer.status !== 404) expect(result.message).toMatch(/Hotel Aurora$/)
 })
 
 test.each([

@@ -17,11 +17,14 @@ export function titleOfPage(text: string, isPage = PAGE.test(text)): string | un
 	return textOfPage(`<html>${title}`).slice(0, LONGEST_TITLE)
 }
 
-/** Throws if a web page has come in place of a vendor's answer, such as the sign-in page of a public Wi-Fi. */
-export function assertNoPage({ ok, status }: Response, text: string, isPage?: boolean): void {
-	const title = titleOfPage(text, isPage)
-	if (title === undefined) return
-	throw new TemporaryError(withDetail(reason('webPage'), ok ? title : `${status} — ${title}`))
+/** The error for a web page in place of a vendor's answer, such as the sign-in page of a public Wi-Fi. */
+export const pageInstead = ({ ok, status }: Response, title: string): TemporaryError =>
+	new TemporaryError(withDetail(reason('webPage'), ok ? title : `${status} — ${title}`))
+
+/** Throws `pageInstead` if the text of the answer is a web page. */
+export function assertNoPage(response: Response, text: string): void {
+	const title = titleOfPage(text)
+	if (title !== undefined) throw pageInstead(response, title)
 }
 
 /**
@@ -43,10 +46,10 @@ export async function withoutFalseBlame(response: Response): Promise<Response> {
 	return response
 }
 
-/** Like `assertNoPage`, for a file. Its type alone doesn't tell, because some relays send films as `text/html`. */
-export function assertNoPageFile(response: Response, bytes: Uint8Array): void {
+/** Like `titleOfPage`, for a file. Its type alone doesn't tell, because some relays send films as `text/html`. */
+export function titleOfPageFile({ headers }: Response, bytes: Uint8Array): string | undefined {
 	const start = bytes.subarray(0, LONGEST_START)
 	const isText = start.every((byte) => byte > 8)
-	const isHtml = isText && response.headers.get('content-type')?.startsWith('text/html')
-	assertNoPage(response, new TextDecoder().decode(start), isHtml || undefined)
+	const isHtml = isText && headers.get('content-type')?.startsWith('text/html')
+	return titleOfPage(new TextDecoder().decode(start), isHtml || undefined)
 }
