@@ -17,6 +17,7 @@ export {
 	trimmedBase,
 	vendorHeaders,
 	watchForSilence,
+	whyUnsent,
 } from './http'
 export { repeatSingles } from './imageAdapter'
 export * from './inProcessTasks'

@@ -1,4 +1,5 @@
-import { Failure, hasSameReferences, type JobRecord, reason } from '#shared'
+import { whyUnsent } from '#ai'
+import { Failure, hasSameReferences, type JobRecord, reason, sentenceOf } from '#shared'
 import { chooseTextModel, type TextModel } from '../providers/textModel'
 import type { JobInput } from './jobInput'
 import { agreedMaker, submitJob } from './jobSteps'
@@ -27,8 +28,8 @@ export interface StoryboardDesk {
 	 * stop the retry. If a text model is still to write the prompt, it is the one that serves now.
 	 */
 	asOfNow(input: JobInput): Promise<JobInput>
-	/** Has a text model answer the request. */
-	writeText(request: TextModel & { system: string; prompt: string }): Promise<string>
+	/** Has a text model answer the request. `undefined` if the model only thinks, or thinks until its limit. */
+	writeText(request: TextModel & { system: string; prompt: string }): Promise<string | undefined>
 }
 
 let desk: StoryboardDesk | undefined
@@ -46,6 +47,9 @@ export const storyboardDesk = (): StoryboardDesk => desk!
  */
 export const withWriter = async (input: JobInput): Promise<JobInput> =>
 	typeof input.system === 'string' ? { ...input, writer: await chooseTextModel({}) } : input
+
+/** How long an order waits after its text model couldn't be reached. */
+const UNREACHED_WAIT_MS = 30_000
 
 /**
  * Sends the order of a storyboard's job if its result is still needed. The storyboard is asked when it is the job's
@@ -68,7 +72,13 @@ export async function submitForStoryboard(
 	if (typeof input.system === 'string') {
 		// Throws if no provider can make the picture, so that the text model isn't paid in vain.
 		await processor.resolve(input, tools.refusedModels, agreedMaker(job, tools))
-		input = await describe(job.type, input, desk)
+		try {
+			input = await describe(job.type, input, desk)
+		} catch (error) {
+			const why = whyUnsent(error)
+			if (!why) throw error
+			return { patch: { status: 'queued', error: sentenceOf(why) }, delayMs: UNREACHED_WAIT_MS }
+		}
 	}
 	tools.signal.throwIfAborted()
 	if (input !== job.input) await tools.write({ input })

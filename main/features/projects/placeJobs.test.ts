@@ -1,11 +1,13 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { registerVendorAdapters, unregisterVendorAdapters } from '#ai'
+import { registerVendorAdapters, TemporaryError, unregisterVendorAdapters } from '#ai'
 import {
 	blankShot,
 	buildShotRecords,
+	Failure,
 	type JobRecord,
 	type ParsedScript,
 	pendingAssetUrl,
+	reason,
 	type ScriptRecord,
 	shotMark,
 } from '#shared'
@@ -128,16 +130,16 @@ test('films that wait for their first frames are listed, and can be taken back w
 	expect(await jobStore.get('film')).toBeUndefined()
 })
 
-test('all covers of a press are described by who wrote texts then, and at another try by who does so by now', async () => {
+test('all covers of a press are described by who wrote texts then, and at another try by who does so by now; without a text they are drawn too, and without a connection they wait', async () => {
 	const writers: string[] = []
-	let isRefusing = false
+	let refusal: Error | undefined
 	const adapters = {
 		studio: {
 			text: ({ providerId }: { providerId: string }) => ({
 				async generate() {
 					writers.push(providerId)
 					if (writers.length === 3) await chooseWriter('second')
-					if (isRefusing) throw new Error('No credit')
+					if (refusal) throw refusal
 					return { text: 'A keeper' }
 				},
 			}),
@@ -168,12 +170,21 @@ test('all covers of a press are described by who wrote texts then, and at anothe
 	expect(writers).toEqual(ids.map(() => 'first'))
 
 	await chooseWriter('first')
-	isRefusing = true
+	refusal = new Error('No credit')
 	await orderJobs([cover('g')])
 	await end(['g'], 'No credit')
 	await chooseWriter('second')
-	isRefusing = false
+	refusal = undefined
 	await jobEngine.retry('g')
 	await end(['g'], 'No ink')
 	expect(writers.slice(-2)).toEqual(['first', 'second'])
+
+	refusal = new Failure(reason('noReply', { api: 'Studio' }))
+	await orderJobs([cover('h')])
+	await end(['h'], 'No ink')
+	refusal = new TemporaryError('fetch failed', { cause: Object.assign(new Error(), { syscall: 'connect' }) })
+	await orderJobs([cover('i')])
+	await end(['i'], 'Network error: fetch failed')
+	expect(await jobStore.get('i')).toMatchObject({ status: 'queued', input: { system: 'Describe' } })
+	await jobEngine.cancel('i')
 })

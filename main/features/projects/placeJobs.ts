@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import type { JobRecord } from '#shared'
+import { isReason, type JobRecord } from '#shared'
 import { validatedProcedure } from '../../ipc/procedures'
 import { generateText } from '../ai/aiService'
 import { findProjectId } from '../canvas/projects'
@@ -56,5 +56,12 @@ export const placeJobs = {
 setStoryboardDesk({
 	...lastLook,
 	asOfNow: async (input) => await withWriter(await lastLook.asOfNow(input)),
-	writeText: async (request) => (await generateText(request)).text,
+	async writeText(request) {
+		try {
+			return (await generateText(request)).text
+		} catch (error) {
+			if (isReason(error, 'noReply', 'noText', 'answerCutOff')) return undefined
+			throw error
+		}
+	},
 })

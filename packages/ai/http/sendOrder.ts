@@ -1,6 +1,6 @@
-import { reason, whyOf, withDetail } from '#shared'
+import { reason, type Why, whyOf, withDetail } from '#shared'
 import { VendorRefusal } from '../refusals'
-import { send } from './send'
+import { send, TemporaryError } from './send'
 import { withoutFalseBlame } from './webPage'
 
 /**
@@ -9,14 +9,20 @@ import { withoutFalseBlame } from './webPage'
  */
 export async function sendOrder(url: string, order: RequestInit): Promise<Response> {
 	const response = await send(url, { ...order, redirect: 'manual' }).catch((error: Error) => {
-		if (!hasNotConnected(error.cause)) throw error
-		throw new VendorRefusal(withDetail(reason('networkTrouble'), whyOf(error)), 'busy')
+		const why = whyUnsent(error)
+		throw why ? new VendorRefusal(why, 'busy') : error
 	})
 	const location = response.status >= 300 && response.status < 400 && response.headers.get('location')
 	return await withoutFalseBlame(
 		location ? await follow(response.status, new URL(location, url), url, order) : response,
 	)
 }
+
+/** The message for an error of `send`, if it proves that the request wasn't sent. `undefined` for all other errors. */
+export const whyUnsent = (error: unknown): Why | undefined =>
+	error instanceof TemporaryError && hasNotConnected(error.cause)
+		? withDetail(reason('networkTrouble'), whyOf(error))
+		: undefined
 
 /**
  * Whether the error proves that no connection was made. A code such as `ENETDOWN` is no proof, because a connection
