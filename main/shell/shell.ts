@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { EventEmitter, once } from 'node:events'
+import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import { systemIsDark } from './appearance'
 import { type AppServer, startAppServer } from './appServer'
@@ -48,7 +48,6 @@ interface ShellEvents {
 	secondStart: [args: string[]]
 	/** This instance has no display, but a second start has one. The second instance waits for this one to end. */
 	displaced: []
-	opened: []
 	allClosed: []
 	/**
 	 * The browser ended while windows were open, or on macOS later. `hasCrashed` is `false` if no windows were open, or if
@@ -153,14 +152,15 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		// If `browserShowing` throws, `opened` isn't awaited. Its timeout would then be an unhandled rejection.
 		opened.catch(() => {})
-		const { cdp, ended } = await this.browserShowing(startUrl, options)
+		const chromium = await this.browserShowing(startUrl, options)
+		const { cdp, ended } = chromium
 		const targetId = await Promise.race([opened, ended])
 		const attached = cdp.send<{ sessionId: string }>('Target.attachToTarget', { targetId, flatten: true })
 		const window = new AppWindow(id, options, cdp, targetId, (await attached).sessionId)
 		this.windows.push(window)
 		this.hasShownWindow = true
-		this.emit('opened')
-		await window.unlessClosed(this.prepare(window))
+		// The browser deletes the cookie when its last page closes, so it is only set now that this window is open.
+		await window.unlessClosed(Promise.all([this.admit(chromium), this.prepare(window)]))
 		return window
 	}
 
@@ -187,8 +187,6 @@ export class Shell extends EventEmitter<ShellEvents> {
 			return await this.chromium
 		}
 		const running = await this.chromium
-		// The browser deletes the cookie when its last window closes, so it is set again.
-		await this.admit(running)
 		const { width, height } = options
 		await (this.isHeadless
 			? running.cdp.send('Target.createTarget', { url: startUrl, newWindow: true, width, height })
@@ -209,10 +207,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 		})
 		chromium.ended.catch((error) => this.browserHasEnded(error))
 		chromium.cdp.listen(undefined, (event) => this.hearBrowser(chromium, event))
-		const prepared = Promise.all([
-			this.admit(chromium),
-			chromium.cdp.send('Target.setDiscoverTargets', { discover: true }),
-		])
+		const prepared = chromium.cdp.send('Target.setDiscoverTargets', { discover: true })
 		await Promise.race([chromium.ended, prepared])
 		return chromium
 	}
@@ -261,14 +256,11 @@ export class Shell extends EventEmitter<ShellEvents> {
 	 * window is open, that asks for the app.
 	 */
 	private async passOn(chromium: Chromium, targetId: string, url: string): Promise<void> {
-		const isEmpty = /^\w+:\/\/new-?tab/.test(url)
+		const isEmpty = /^\w+:\/\/(newtab|new-tab-page[\w-]*)\/$/.test(url)
 		if (this.passedOn.has(targetId) || !(isEmpty || /^(https?|file):/.test(url))) return
 		this.passedOn.add(targetId)
-		if (isEmpty && this.windows.length === 0) {
-			this.emit('secondStart', [])
-			// The browser deletes the cookie when its last page closes, and the new window needs that.
-			await once(this, 'opened')
-		} else await openInUsersProfile(isEmpty ? undefined : url)
+		if (isEmpty && this.windows.length === 0) this.emit('secondStart', [])
+		else await openInUsersProfile(isEmpty ? undefined : url)
 		closePage(chromium, targetId)
 	}
 

@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { findChromium, profileArgs } from '../../main/shell/chromium'
@@ -37,8 +38,13 @@ async function settingsOfMac(browser: string) {
  * It only writes down what it is to open.
  */
 const BROWSER = `case "$*" in
-*--remote-debugging-pipe*) exec '${findChromium()}' --keep-alive-for-test "$@" ;;
-*--user-data-dir=*) exec '${findChromium()}' "$@" ;;
+*--remote-debugging-pipe*)
+	# With this option, the browser wouldn't stay.
+	for word; do shift; [ "$word" = --disable-extensions ] || set -- "$@" "$word"; done
+	exec '${findChromium()}' --keep-alive-for-test "$@" ;;
+*--user-data-dir=*)
+	[ -p "$0.held" ] && cat "$0.held"
+	exec '${findChromium()}' "$@" ;;
 esac
 [ ! -e "$0.broken" ] && echo "$*" >> "$0.opened"
 `
@@ -68,6 +74,16 @@ test('on a Mac the app gives away links of other programs, comes back by its ico
 	openInApp()
 	await (await app.page()).waitForSelector('#root *')
 	await vi.waitFor(() => expect(pages()).toEqual([lost, address]), 10_000)
+
+	// The last page closes while the app opens its window again.
+	await (await app.page()).close()
+	const held = `${env.CHROMIUM_PATH}.held`
+	execFileSync('mkfifo', [held])
+	spawnApp({ userData, env })
+	const opening = await open(held, 'w')
+	for (const page of await app.browser.pages()) await page.close()
+	await opening.close()
+	await (await app.page()).waitForSelector('#root *')
 
 	await app.browser.close()
 	expect(await app.exit).toBe(0)
