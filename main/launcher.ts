@@ -65,11 +65,14 @@ type Outcome = 'stands' | 'has ended' | 'cannot run'
 function start(version: string, launch: Launch): Promise<Outcome> {
 	const folder = version === appVersion ? appDir : folderOf(version)
 	const node = join(folder, 'node')
+	const isWindows = process.platform === 'win32'
+	// On Windows, the launcher's console closes when the launcher ends, so the app can't write there.
+	const stream = isWindows ? 'ignore' : 'inherit'
 	const child = spawn(node, [join(folder, 'start.mjs'), ...process.argv.slice(2)], {
 		env: { ...process.env, [LAUNCH_VARIABLE]: JSON.stringify(launch) },
-		stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+		stdio: [stream, stream, stream, 'ipc'],
 		// On Windows, the app would otherwise end together with the launcher.
-		detached: process.platform === 'win32',
+		detached: isWindows,
 	})
 	return new Promise((resolve) => {
 		child.once('message', () => resolve('stands'))

@@ -1,4 +1,5 @@
 import { type ExecFileOptions, execFile } from 'node:child_process'
+import { isatty } from 'node:tty'
 
 export interface HelperResult {
 	code: number
@@ -16,10 +17,10 @@ export const runHelper = (program: string, args: string[], signal?: AbortSignal)
 
 /**
  * Runs the PowerShell of Windows like `runHelper`. It hides its console itself, because `windowsHide` could hide its
- * dialogs too.
+ * dialogs too. If the app was started in a terminal, that is PowerShell's console too, so it stays.
  */
 export const runPowerShell = (args: string[], signal?: AbortSignal): Promise<HelperResult> =>
-	run('powershell', ['-NoProfile', '-WindowStyle', 'Hidden', ...args], { signal })
+	run('powershell', ['-NoProfile', ...(isatty(0) ? [] : ['-WindowStyle', 'Hidden']), ...args], { signal })
 
 function run(program: string, args: string[], options: ExecFileOptions): Promise<HelperResult> {
 	return new Promise((resolve, reject) => {
