@@ -93,7 +93,7 @@ function AgentMessage({ item, isAnimating }: { item: ChatItemOf<'message'>; isAn
 		<CopyableBubble
 			speaker={t('agent.speaker.agent')}
 			label={t('agent.message.copyAssistant')}
-			className="justify-self-start"
+			className="max-w-full justify-self-start"
 		>
 			<div className="rounded-xl border bg-card px-3 py-2">
 				<Reply text={item.text} isAnimating={isAnimating} />

@@ -19,7 +19,7 @@ async function write(page: Page, text: string): Promise<void> {
 const countOf = (page: Page, text: string) =>
 	page.$eval('[role="dialog"] header + div', (chat, text) => chat.textContent.split(text).length - 1, text)
 
-test('a newcomer installs a tool, chooses it, comes back and talks; after a restart all is there, once', async () => {
+test('a newcomer installs a tool, chooses it, comes back and talks; after a restart all is there, once and whole', async () => {
 	const agent = installAgent('nothing-yet')
 	const userData = newUserData()
 	settleUser(userData)
@@ -46,6 +46,13 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await write(laterPage, 'recall')
 	await sees(laterPage, 'You said: say Good morning')
 	expect(await countOf(laterPage, 'Good morning')).toBe(3)
+
+	// Four more spaces make it a line of code, which is never broken.
+	const code = 'harbour'.repeat(12)
+	await write(laterPage, `say     ${code}`)
+	await vi.waitFor(async () => expect(await countOf(laterPage, code)).toBe(2), 15_000)
+	const isCut = await laterPage.$eval('[role="dialog"] header + div', (chat) => chat.scrollWidth > chat.clientWidth)
+	expect(isCut).toBe(false)
 })
 
 test('in the smallest window the ways out are in sight, however much an agent complains that can’t start', async () => {
