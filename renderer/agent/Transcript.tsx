@@ -125,7 +125,8 @@ const SUGGESTIONS = [
 function Welcome() {
 	const { t } = useLocale()
 	return (
-		<div className="flex min-h-0 flex-1 flex-col items-center gap-1 overflow-y-auto px-7 pt-11 pb-3 text-center">
+		// `before` is room above the title. It shrinks in low windows, so that they show more of the suggestions.
+		<div className="flex min-h-0 flex-1 flex-col items-center gap-1 overflow-y-auto px-7 pt-2 pb-3 text-center before:h-8">
 			<Bot aria-hidden className="mb-2 size-8 text-primary-mark" />
 			<div className="font-medium">{t('agent.welcome.title')}</div>
 			<div className="mb-3 text-balance text-muted-foreground">{t('agent.welcome.subtitle')}</div>
