@@ -12,7 +12,7 @@ interface AccountChipProps {
 	/** The first of the account's tags. */
 	tag: PublishTag | undefined
 	isPicked: boolean
-	/** Set if an account on another platform has the same name. */
+	/** Set if an account on another platform looks the same. */
 	showsPlatform: boolean
 	onClick(): void
 }

@@ -146,9 +146,12 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 	)
 }
 
-/** Whether the accounts have the same name, but on different platforms. */
+/** Whether accounts on different platforms look alike. Long names do so if they begin alike, because chips cut them. */
 const isNamesake = (one: PublishAccount, other: PublishAccount): boolean =>
-	one.platform !== other.platform && accountName(one) === accountName(other)
+	one.platform !== other.platform && seenName(one) === seenName(other)
+
+/** The part of an account's name that fits into a chip. */
+const seenName = (account: PublishAccount): string => accountName(account).slice(0, 10)
 
 const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>
 

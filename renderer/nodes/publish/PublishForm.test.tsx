@@ -78,10 +78,16 @@ test('picked accounts can be taken off, also signed out or removed; one that is 
 	expect(screen.getByText(why)).toBeTruthy()
 })
 
-test('accounts of one name are told apart by their platforms', async () => {
+test.each([
+	['Mei', 'Mei'],
+	['Mei and her harbour films', 'Mei and her harbour pictures'],
+])('the accounts %j and %j are told apart by their platforms', async (label, other) => {
 	expect(screen.getByRole('button', { name: /^Mei/ }).textContent).not.toContain('Douyin')
-	const namesake = { ...accounts[1]!, id: 'same', label: 'Mei' }
-	await act(async () => usePublishLists.setState({ accounts: [...accounts, namesake] }))
+	const namesakes = [
+		{ ...accounts[0]!, label },
+		{ ...accounts[1]!, label: other },
+	]
+	await act(async () => usePublishLists.setState({ accounts: namesakes }))
 	const names = screen.getAllByRole('button', { name: /^Mei/ }).map(({ textContent }) => textContent)
 	expect(names).toEqual([expect.stringContaining('Douyin'), expect.stringContaining('Bilibili')])
 })
