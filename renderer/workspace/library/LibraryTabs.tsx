@@ -76,35 +76,33 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 			onChange={(tabId) => useLibraryView.setState({ tabId, query: '' })}
 			className="flex min-h-0 flex-1 flex-col"
 		>
-			<div className="flex items-center gap-2 border-b p-3 max-sm:items-start">
-				<div className="flex min-w-0 flex-1 flex-wrap items-center gap-2">
-					<TabList aria-label={t('node.overlay.library.label')}>
-						{TABS.map(({ id, label }) => (
-							<Tab key={id} value={id}>
-								{t(label)}
-							</Tab>
-						))}
-					</TabList>
-					<Input
-						ref={field}
-						autoFocus
-						icon={<Search />}
-						value={query}
-						placeholder={t(shown.searchPlaceholder)}
-						aria-label={t(shown.searchPlaceholder)}
-						// Selects the last search, so that typing replaces it.
-						onFocus={(event) => event.target.select()}
-						onChange={(event) => search(event.target.value)}
-						action={
-							query && (
-								<IconButton size="sm" label={t('assetLibrary.resetSearch')} onClick={clearSearch}>
-									<X />
-								</IconButton>
-							)
-						}
-						className="ml-auto min-w-40 max-w-80 flex-1 max-sm:max-w-none"
-					/>
-				</div>
+			<div className="flex items-center gap-2 border-b p-3 max-sm:flex-wrap">
+				<TabList aria-label={t('node.overlay.library.label')} className="mr-auto">
+					{TABS.map(({ id, label }) => (
+						<Tab key={id} value={id}>
+							{t(label)}
+						</Tab>
+					))}
+				</TabList>
+				<Input
+					ref={field}
+					autoFocus
+					icon={<Search />}
+					value={query}
+					placeholder={t(shown.searchPlaceholder)}
+					aria-label={t(shown.searchPlaceholder)}
+					// Selects the last search, so that typing replaces it.
+					onFocus={(event) => event.target.select()}
+					onChange={(event) => search(event.target.value)}
+					action={
+						query && (
+							<IconButton size="sm" label={t('assetLibrary.resetSearch')} onClick={clearSearch}>
+								<X />
+							</IconButton>
+						)
+					}
+					className="max-w-80 max-sm:order-last max-sm:max-w-none"
+				/>
 				{controls}
 				<IconButton label={t('assetLibrary.close')} onClick={onClose}>
 					<X />
