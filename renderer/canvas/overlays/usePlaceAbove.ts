@@ -26,7 +26,7 @@ export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string
 			// The prompt bar stays above the canvas's toolbar, and this bar stays above the prompt bar.
 			promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY,
 			// A bar that is too wide for the room beside the side panel stays above that panel, and may reach over to it.
-			size.width + 2 * edgePx > canvas.width ? canvas.heightAbovePanel - GAP_PX : Number.POSITIVE_INFINITY,
+			edgePx + size.width > canvas.width ? canvas.heightAbovePanel - GAP_PX : Number.POSITIVE_INFINITY,
 		)
 		const bottom = Math.max(Math.min(node.y - room, lowest), MIN_BOTTOM_PX)
 		const y = bottom - size.height
