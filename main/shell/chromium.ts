@@ -102,13 +102,13 @@ const HAND_OVER_MS = 15_000
 
 /**
  * Turns off translation and saved form fields, which a browser offers on web pages but an app shouldn't. Without
- * dictionaries, the browser doesn't check the spelling, for which it would download one from its maker.
+ * a dictionary the browser checks no spelling. Otherwise it would download one from its maker.
  */
 export const PREFERENCES = {
 	translate: { enabled: false },
 	credentials_enable_service: false,
 	autofill: { profile_enabled: false, credit_card_enabled: false },
-	spellcheck: { dictionaries: [] },
+	spellcheck: { dictionary: '' },
 }
 
 export function prepareProfile(profileDir: string, preferences: object = PREFERENCES): void {
