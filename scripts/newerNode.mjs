@@ -1,4 +1,4 @@
-import { execFileSync, spawn } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -16,31 +16,45 @@ const NPM = '10.9.11'
 /** The path of a file that exists once the installation in the folder is complete. */
 const stampIn = (folder) => join(folder, 'node_modules/.is-complete')
 
+/** Whether the program starts. Two installations at the same time may have broken it. */
+const runs = (program) => spawnSync(program, ['--version']).status === 0
+
 /** Runs the current script again with a newer Node.js if this one is too old, and ends with its exit code. */
 export async function runWithNewerNode(root) {
 	if (isNewEnough) return
 	// Not in npm's cache, because the settings of coding agents name this Node.js, and users may empty the cache.
 	const folder = join(root, '.node', NODE)
-	if (!existsSync(stampIn(folder))) fetchNode(folder)
 	const program = join(folder, 'node_modules', NODE_PACKAGE, 'bin', isWindows ? 'node.exe' : 'node')
+	if (!existsSync(stampIn(folder)) || !runs(program)) fetchNode(folder, program)
 	const node = spawn(program, process.argv.slice(1), { stdio: 'inherit' })
 	for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => node.kill(signal))
 	const exitCode = await new Promise((resolve) => node.once('exit', resolve))
 	process.exit(exitCode ?? 1)
 }
 
-function fetchNode(folder) {
+function fetchNode(folder, program) {
 	console.log(`Fetching Node.js ${NODE}, because ${versions.node} is too old …`)
-	// An installation that was killed may have left half of it.
-	rmSync(folder, { recursive: true, force: true })
-	mkdirSync(folder, { recursive: true })
 	try {
+		// An installation that was killed may have left half of it.
+		rmSync(folder, { recursive: true, force: true })
+		mkdirSync(folder, { recursive: true })
 		runNpm(folder, 'install', '--prefix', '.', '--no-save', `${NODE_PACKAGE}@${NODE}`, `npm@${NPM}`)
-	} catch {
-		console.error('Node.js could not be fetched. Please install version 22.14 or newer from https://nodejs.org')
-		process.exit(1)
+		// On a full disk npm writes half of the files, and reports no error.
+		if (!runs(program)) throw new Error(`${program} doesn't run.`)
+		writeFileSync(stampIn(folder), NODE)
+	} catch (error) {
+		endInstallation(error, 'Node.js', 'You can also install version 22.14 or newer from https://nodejs.org')
 	}
-	writeFileSync(stampIn(folder), '')
+}
+
+/** Ends this process with an explanation, because what npm prints doesn't always say why it has failed. */
+export function endInstallation(error, what, ...advice) {
+	console.error(error.message)
+	console.error(
+		`${what} could not be installed. Is the disk full, this computer offline, or another “npm start” still at work?`,
+		...advice,
+	)
+	process.exit(1)
 }
 
 /**
@@ -52,7 +66,9 @@ export function runNpm(cwd, ...args) {
 	const fetched = join(process.execPath, '../../../npm/bin/npm-cli.js')
 	const [program, ...first] = existsSync(fetched) ? [process.execPath, fetched] : ['npm']
 	const quiet = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
-	execFileSync(program, [...first, ...args, ...quiet], {
+	// The build needs these, but npm leaves them out if `NODE_ENV` or the user's settings say so.
+	const whole = ['--include=dev', '--include=optional']
+	execFileSync(program, [...first, ...args, ...quiet, ...whole], {
 		cwd,
 		stdio: 'inherit',
 		shell: isWindows && program === 'npm',

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { runNpm, runWithNewerNode } from './newerNode.mjs'
+import { endInstallation, runNpm, runWithNewerNode } from './newerNode.mjs'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -62,8 +62,12 @@ function installPackages() {
 	const folder = join(root, 'node_modules')
 	// The link leads to the packages of another clone. `npm ci` would delete them there.
 	if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) rmSync(folder)
-	runNpm(root, 'ci')
-	writeFileSync(stamp, lock)
+	try {
+		runNpm(root, 'ci')
+		writeFileSync(stamp, lock)
+	} catch (error) {
+		endInstallation(error, 'The packages')
+	}
 }
 
 function installSystemPrograms() {

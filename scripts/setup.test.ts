@@ -53,15 +53,17 @@ test('a clone that borrows the packages of another gets its own, and the other k
 	expect(existsSync(join(clone, 'node_modules/.installed-from'))).toBe(true)
 })
 
-test('an old Node.js runs the script again with a newer one, which is fetched whole', () => {
+test.each([
+	['a killed installation', `node_modules/node-${process.platform}-${process.arch}/bin/node`],
+	['two installations at the same time', 'node_modules/.is-complete'],
+])('an old Node.js runs the script again with a newer one, which is fetched whole after %s', (_what, left) => {
 	const folder = mkdtempSync(join(process.env.VELLORA_USER_DATA!, 'old-node-'))
-	// What a killed installation has left.
-	mkdirSync(join(folder, '.node/22.23.3/node_modules'), { recursive: true })
 	const program = (path: string, script: string) => {
 		mkdirSync(dirname(join(folder, path)), { recursive: true })
 		writeFileSync(join(folder, path), `#!/bin/sh\n${script}\n`, { mode: 0o755 })
 	}
-	program('newer', 'echo runs "$@"; exit 7')
+	program(join('.node/22.23.3', left), '')
+	program('newer', '[ "$1" = --version ] || { echo runs "$@"; exit 7; }')
 	program(
 		'programs/npm',
 		`for name; do case $name in node-*@*)
