@@ -70,6 +70,8 @@ export function runNpm(cwd, ...args) {
 	const whole = ['--include=dev', '--include=optional']
 	execFileSync(program, [...first, ...args, ...quiet, ...whole], {
 		cwd,
+		// Offices that read all traffic add their certificates to those of the system.
+		env: { ...process.env, NODE_USE_SYSTEM_CA: '1' },
 		stdio: 'inherit',
 		shell: isWindows && program === 'npm',
 	})
