@@ -1,7 +1,7 @@
 import { isSafeKey } from '#shared'
 import { statusOf } from './connection'
 import { type FormerPlace, formerPlaces } from './formerPlaces'
-import { identityOf, type StorageContext } from './storagePort'
+import { identityOf } from './storagePort'
 import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStorage } from './store'
 
 export interface BucketObject extends OpenStorage {
@@ -19,6 +19,8 @@ export interface FileAddress {
 }
 
 interface Bucket extends OpenStorage {
+	/** What the addresses of all its files begin with, unless they lead to its CDN. */
+	origin: string
 	/** The root folders that the bucket has had. The current one comes first. */
 	roots: string[]
 	formerCdnBases: string[]
@@ -34,9 +36,8 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
 	const places = await formerPlaces()
 	const buckets = configs.map(async (config) => {
-		const ofConfig = places.filter(({ configId }) => configId === config.id)
-		const former = new Map(ofConfig.map((place) => [identityOf(place), place]))
-		former.delete(identityOf(config))
+		const others = places.filter((place) => place.configId === config.id && !isSameBucket(place, config))
+		const former = new Map(others.map((place) => [identityOf(place), place]))
 		const [own, ...formerBuckets] = await Promise.all([
 			openBucket(config.id, places),
 			// These are opened without their CDNs, which may lead to other buckets by now.
@@ -47,13 +48,17 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 	return (await Promise.all(buckets)).flat()
 }
 
+/** Whether it is the same bucket, perhaps at another endpoint. No two buckets of a service have the same name. */
+const isSameBucket = (place: FormerPlace, { kind, bucket }: Pick<FormerPlace, 'kind' | 'bucket'>): boolean =>
+	place.kind === kind && place.bucket === bucket
+
 async function openBucket(id: string, places: FormerPlace[], former?: FormerPlace): Promise<Bucket | undefined> {
 	const storage = await openStorage(id, former).catch(() => undefined)
 	if (!storage) return undefined
-	const { kind, bucket, rootPrefix } = storage.ctx
-	const ofBucket = places.filter((place) => place.kind === kind && place.bucket === bucket)
-	const roots = [rootPrefix, ...ofBucket.flatMap((place) => place.rootPrefix || [])]
-	return { ...storage, roots, formerCdnBases: ofBucket.flatMap(({ cdnBase }) => cdnBase || []) }
+	const { origin } = new URL(await storage.adapter.signGetUrl('any', { bypassCdn: true }))
+	const ofBucket = places.filter((place) => isSameBucket(place, storage.ctx))
+	const roots = [storage.ctx.rootPrefix, ...ofBucket.flatMap((place) => place.rootPrefix || [])]
+	return { ...storage, origin, roots, formerCdnBases: ofBucket.flatMap(({ cdnBase }) => cdnBase || []) }
 }
 
 /**
@@ -68,7 +73,7 @@ export async function findBucketObject(url: string): Promise<BucketObject | unde
 
 export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<BucketObject | undefined> {
 	for (const bucket of buckets) {
-		const key = await keyAt(bucket, file.url)
+		const key = keyAt(bucket, file.url)
 		if (key !== undefined && isReachable(bucket, key)) return objectAt(bucket, key, file.url)
 	}
 	const former = await findInFormerBuckets(buckets, file.url)
@@ -95,36 +100,29 @@ export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<B
  */
 async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<BucketObject | 'moved' | undefined> {
 	let hasMoved = true
-	for (const { ctx, formerBuckets } of buckets) {
+	for (const { formerBuckets } of buckets) {
 		for (const bucket of formerBuckets) {
-			const key = (await keyAt(bucket, address)) ?? cdnKeys(bucket, address)[0]
+			const key = keyAt(bucket, address) ?? cdnKeys(bucket, address)[0]
 			if (key === undefined) continue
 			const status = isReachable(bucket, key) ? await bucket.adapter.headObject(key).then(() => 200, statusOf) : 403
 			if (status === 200) return objectAt(bucket, key, address)
-			// No other file has the path of an upload. And an endpoint that is gone may have led to the bucket of today.
-			const isSame = UPLOAD.test(key) || (status === undefined && hasSameName(bucket.ctx, ctx))
-			hasMoved &&= status === 404 || isSame
+			// No other file has the path of an upload.
+			hasMoved &&= status === 404 || UPLOAD.test(key)
 		}
 	}
 	return hasMoved ? 'moved' : undefined
 }
 
-const hasSameName = (a: StorageContext, b: StorageContext): boolean =>
-	a.kind === b.kind && a.region === b.region && a.bucket === b.bucket
-
 /** Whether the address leads to this bucket, or to one that the configuration had before. */
-export async function leadsTo(bucket: OwnBucket, address: string): Promise<boolean> {
-	const keys = await Promise.all([bucket, ...bucket.formerBuckets].map((one) => keyAt(one, address)))
-	return keys.some((key) => key !== undefined)
-}
+export const leadsTo = (bucket: OwnBucket, address: string): boolean =>
+	[bucket, ...bucket.formerBuckets].some((one) => keyAt(one, address) !== undefined)
 
 /** The key that the address leads to, if the address fits the settings of the bucket or its CDN. */
-async function keyAt({ adapter, ctx }: Bucket, address: string): Promise<string | undefined> {
+function keyAt({ ctx, origin }: Bucket, address: string): string | undefined {
 	const cdnKey = ctx.cdnBase && keyBelow(ctx.cdnBase, address)
 	if (cdnKey) return cdnKey
-	const key = pathOf(address)
-	const own = isSafeKey(key) && (await adapter.signGetUrl(key, { bypassCdn: true }))
-	return own && placeOf(own) === placeOf(address) ? key : undefined
+	const key = keyBelow(origin, address)
+	return key && isSafeKey(key) ? key : undefined
 }
 
 function objectAt({ adapter, ctx }: Bucket, key: string, address: string): BucketObject {

@@ -75,6 +75,18 @@ test.each(STORAGE_KINDS)('%s: a storage that gets the bucket of the next film ke
 	expect(await shown()).toMatchObject({ now: ['a dog', 'a dog'], later: ['a dog', 'a dog'] })
 })
 
+test('a picture from the library is found at the new endpoint of its bucket, though the old one refuses', async () => {
+	const { bucket, adapter, id } = await openBucket('oss')
+	bucket.objects.set('cat.png', picture)
+	const url = await adapter.signGetUrl('cat.png')
+	bucket.misbehave = ({ headers }) =>
+		headers.host?.startsWith('localhost') ? bucket.refuse(403, 'PublicEndpointForbidden') : undefined
+	const endpoint = bucket.config.endpoint.replace('localhost', '127.0.0.1')
+	await upsertStorageConfig({ id, kind: 'oss', endpoint })
+	const { [url]: renewed } = await renewUrls([{ url, key: 'cat.png', configId: id, endsSoon: false }])
+	expect(await textAt(renewed!.url)).toBe('a cat')
+})
+
 test('an address is only changed when it leads nowhere, and for one of the same file', async () => {
 	const { bucket, id } = await openBucket('oss', { cdnBase: 'https://old.example.com/media' })
 	for (const key of [upload, 'cat.png', 'b/cat.png']) bucket.objects.set(key, picture)
