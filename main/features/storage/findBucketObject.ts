@@ -113,6 +113,13 @@ async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promi
 	return hasMoved ? 'moved' : undefined
 }
 
+/** The key of the file at this address without the root folder. `undefined` if the file isn't in the root folder. */
+export function keyInRoot(bucket: Bucket, address: string): string | undefined {
+	const { rootPrefix } = bucket.ctx
+	const key = keyAt(bucket, address)
+	return key?.startsWith(rootPrefix) ? key.slice(rootPrefix.length) : undefined
+}
+
 /** Whether the address leads to this bucket, or to one that the configuration had before. */
 export const leadsTo = (bucket: OwnBucket, address: string): boolean =>
 	[bucket, ...bucket.formerBuckets].some((one) => keyAt(one, address) !== undefined)

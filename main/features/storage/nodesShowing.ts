@@ -1,6 +1,6 @@
-import { type NodeData, textOf, textsOf } from '#shared'
+import { textOf, textsOf } from '#shared'
 import { canvasesOnDisk, readBoardFile } from '../canvas/store'
-import { leadsTo, openBuckets } from './findBucketObject'
+import { keyInRoot, leadsTo, openBuckets } from './findBucketObject'
 import { defaultStorageConfigId, listStorageConfigs } from './store'
 
 /** A node that shows files of a bucket. */
@@ -19,22 +19,25 @@ export async function nodesShowing(configId?: string): Promise<ShowingNode[]> {
 	const id = configId ?? (await defaultStorageConfigId())
 	const others = new Set((await listStorageConfigs()).map((config) => config.id).filter((other) => other !== id))
 	const bucket = (await openBuckets()).find(({ ctx }) => ctx.configId === id)
-	const isIn = async (data: NodeData): Promise<boolean> => {
-		if (data.storageConfigId === id) return true
-		const addresses = textsOf(Object.values(data).flat()).filter((text) => /^https?:/i.test(text) && URL.canParse(text))
-		const fits = await Promise.all(addresses.map((address) => bucket && leadsTo(bucket, address)))
-		return fits.includes(true)
-	}
 	const nodes: ShowingNode[] = []
 	// One board after another, because they may be large.
 	for (const canvas of await canvasesOnDisk()) {
 		const board = await readBoardFile(canvas.id)
 		for (const { data = {} } of board?.nodes ?? []) {
 			const key = textOf(data.storageKey)
-			if (!key || others.has(String(data.storageConfigId))) continue
+			if (!key) continue
+			const addresses = textsOf(Object.values(data).flat()).filter(
+				(text) => /^https?:/i.test(text) && URL.canParse(text),
+			)
+			const isOfOther = others.has(String(data.storageConfigId))
+			// The stored keys are outdated if the root folder was changed, and the addresses if the endpoint was.
+			const stored = isOfOther ? [] : [key, ...textsOf(data.fileIds)]
+			const found = addresses.flatMap((address) => (bucket && keyInRoot(bucket, address)) ?? [])
+			const keys = [...new Set([...stored, ...found])]
+			const isOwn = data.storageConfigId === id || addresses.some((address) => bucket && leadsTo(bucket, address))
 			// Addresses of a CDN never expire.
-			const needsStorage = data.urlExpiresAt !== null && (await isIn(data))
-			nodes.push({ keys: [key, ...textsOf(data.fileIds)], needsStorage })
+			const needsStorage = isOwn && !isOfOther && data.urlExpiresAt !== null
+			if (needsStorage || keys.length > 0) nodes.push({ keys, needsStorage })
 		}
 	}
 	return nodes
