@@ -46,11 +46,7 @@ async function loadObject({ adapter, key }: BucketObject, folder: string): Promi
 
 async function assetFileOf(reference: string): Promise<string> {
 	const isUrl = isAssetUrl(reference)
-	if (!isUrl && !isAbsolute(reference)) {
-		throw new Error(
-			`Unsupported asset URL (expected data:, vellora-asset:, or an absolute path under userData/assets): ${reference.slice(0, 80)}`,
-		)
-	}
+	if (!isUrl && !isAbsolute(reference)) throw new Failure(reason('assetUnreadable', { url: reference.slice(0, 80) }))
 	const path = isUrl ? assetPathOf(reference) : reference
 	if (path === undefined || !isInsideAssetsDir(path)) {
 		throw new Error(

@@ -147,6 +147,8 @@ export const REASONS = {
 	invalidInput: 'Invalid request input',
 	/** Also used for files of a board that comes from another computer. */
 	assetGone: 'ENOENT: the asset {file} is not on this computer',
+	assetUnreadable:
+		'Unsupported asset URL (expected data:, vellora-asset:, or an absolute path under userData/assets): {url}',
 	fileUnreadable: 'Failed to read file',
 	noBoardFile: 'Invalid project JSON structure',
 

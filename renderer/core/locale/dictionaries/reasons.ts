@@ -123,6 +123,7 @@ const chinese: Record<ReasonName, string> = {
 
 	invalidInput: '请求的内容无效',
 	assetGone: '用到的一个文件不在本机，请重新上传或断开连接',
+	assetUnreadable: '用到的一个文件无法读取，请重新上传或断开连接',
 	fileUnreadable: '无法读取该文件',
 	noBoardFile: '这不是画布文件',
 	unusedUnreadable:
@@ -192,6 +193,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
 	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	assetGone: 'A file that goes into this is not on this computer. Upload it again, or disconnect it',
+	assetUnreadable: "A file that goes into this can't be read. Upload it again, or disconnect it",
 	noAnswer: 'No answer came',
 	noAnswerInTime: 'No answer came in time',
 	hungUp: 'The other side closed the connection',
