@@ -33,9 +33,14 @@ test('equal files have one copy, for which the bucket is asked once; a lost file
 	expect(readFileSync(second.path)).toEqual(readFileSync(first.path))
 })
 
-test('a lost file also comes back from a bucket that gets no copies any more', async () => {
-	const { id } = await openBucket('oss')
-	const [first, second] = [await store('a first cat'), await store('a second cat')]
+test('a lost file also comes back from a bucket that gets no copies any more, or has a new endpoint', async () => {
+	const { id, bucket } = await openBucket('oss')
+	const [moved, first, second] = [await store('a moved cat'), await store('a first cat'), await store('a second cat')]
+	bucket.misbehave = ({ headers }) => (headers.host?.startsWith('localhost') ? bucket.refuse(403, 'Gone') : undefined)
+	await upsertStorageConfig({ id, kind: 'oss', endpoint: bucket.config.endpoint.replace('localhost', '127.0.0.1') })
+	rmSync(moved.path)
+	expect(await resolveAssetBytes(moved.assetUrl)).toMatchObject({ bytes: Buffer.from('a moved cat') })
+	bucket.misbehave = () => undefined
 	const { bucket: newDefault } = await openBucket('cos', { isDefault: true })
 	rmSync(first.path)
 	expect(await resolveAssetBytes(first.assetUrl)).toMatchObject({ bytes: Buffer.from('a first cat') })

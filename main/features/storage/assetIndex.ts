@@ -6,7 +6,7 @@ import { readJsonValue, replaceJsonFile } from '../../core/jsonFile'
 import { assetIndexFile } from '../../core/paths'
 import { formerPlaces } from './formerPlaces'
 import { loadToFile } from './loadToFile'
-import { identityOf } from './storagePort'
+import { identityOf, isSameBucket } from './storagePort'
 import { listStorageConfigs, type OpenStorage, openStorage } from './store'
 
 /**
@@ -115,14 +115,15 @@ async function fetchBack(fileId: string, path: string): Promise<boolean> {
 	const { bySha, byFileId } = await readIndex()
 	const places = await formerPlaces()
 	const configs = (await listStorageConfigs()).toSorted((a, b) => Number(b.isDefault) - Number(a.isDefault))
-	for (const { id } of configs) {
+	for (const config of configs) {
+		const { id } = config
 		const copy = bySha[`${id}:${byFileId[fileId]?.sha256}`]
-		if (!copy) continue
+		// The copy may lie in a bucket that the configuration had before.
+		const known = [config, ...places.filter(({ configId }) => configId === id)]
+		const place = copy && known.find((place) => identityOf(place) === copy.place)
+		if (!place) continue
 		try {
-			// The copy may lie in a bucket that the configuration had before.
-			const former = places.find((place) => place.configId === id && identityOf(place) === copy.place)
-			const { adapter, ctx } = await openStorage(id, former)
-			if (copy.place !== identityOf(ctx)) continue
+			const { adapter } = await openStorage(id, isSameBucket(place, config) ? undefined : place)
 			await loadToFile(await adapter.signGetUrl(copy.key, { bypassCdn: true }), path)
 			return true
 		} catch (error) {

@@ -1,7 +1,7 @@
 import { isSafeKey } from '#shared'
 import { statusOf } from './connection'
 import { type FormerPlace, formerPlaces } from './formerPlaces'
-import { identityOf } from './storagePort'
+import { identityOf, isSameBucket } from './storagePort'
 import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStorage } from './store'
 
 export interface BucketObject extends OpenStorage {
@@ -47,10 +47,6 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 	})
 	return (await Promise.all(buckets)).flat()
 }
-
-/** Whether it is the same bucket, perhaps at another endpoint. No two buckets of a service have the same name. */
-const isSameBucket = (place: FormerPlace, { kind, bucket }: Pick<FormerPlace, 'kind' | 'bucket'>): boolean =>
-	place.kind === kind && place.bucket === bucket
 
 async function openBucket(id: string, places: FormerPlace[], former?: FormerPlace): Promise<Bucket | undefined> {
 	const storage = await openStorage(id, former).catch(() => undefined)

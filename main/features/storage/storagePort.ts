@@ -18,9 +18,14 @@ export interface StorageContext {
 
 type BucketPlace = Pick<StorageContext, 'kind' | 'endpoint' | 'region' | 'bucket'>
 
-/** Identifies the bucket itself, because a configuration can be changed to another bucket. */
+/** Identifies a bucket at its address. A configuration can be changed to another bucket, or to another address. */
 export const identityOf = ({ kind, endpoint, region, bucket }: BucketPlace): string =>
 	[kind, normalizeEndpoint(endpoint).host, region, bucket].join(' ')
+
+type NamedBucket = Pick<StorageContext, 'kind' | 'bucket'>
+
+/** Whether it is the same bucket, perhaps at another endpoint. No two buckets of a service have the same name. */
+export const isSameBucket = (a: NamedBucket, b: NamedBucket): boolean => a.kind === b.kind && a.bucket === b.bucket
 
 export interface StoredObject {
 	key: string
