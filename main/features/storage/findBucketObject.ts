@@ -50,11 +50,12 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 
 async function openBucket(id: string, places: FormerPlace[], former?: FormerPlace): Promise<Bucket | undefined> {
 	const storage = await openStorage(id, former).catch(() => undefined)
-	if (!storage) return undefined
-	const { origin } = new URL(await storage.adapter.signGetUrl('any', { bypassCdn: true }))
+	// A mistyped endpoint or region may make an address that is none.
+	const own = storage && URL.parse(await storage.adapter.signGetUrl('any', { bypassCdn: true }))
+	if (!own) return undefined
 	const ofBucket = places.filter((place) => isSameBucket(place, storage.ctx))
 	const roots = [storage.ctx.rootPrefix, ...ofBucket.flatMap((place) => place.rootPrefix || [])]
-	return { ...storage, origin, roots, formerCdnBases: ofBucket.flatMap(({ cdnBase }) => cdnBase || []) }
+	return { ...storage, origin: own.origin, roots, formerCdnBases: ofBucket.flatMap(({ cdnBase }) => cdnBase || []) }
 }
 
 /**

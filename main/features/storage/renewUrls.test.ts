@@ -83,6 +83,8 @@ test('a picture from the library is found at the new endpoint of its bucket, tho
 		headers.host?.startsWith('localhost') ? bucket.refuse(403, 'PublicEndpointForbidden') : undefined
 	const endpoint = bucket.config.endpoint.replace('localhost', '127.0.0.1')
 	await upsertStorageConfig({ id, kind: 'oss', endpoint })
+	// Another storage has a mistyped endpoint.
+	await upsertStorageConfig({ ...bucket.config, kind: 'tos', endpoint: 'tos .example.com' })
 	const { [url]: renewed } = await renewUrls([{ url, key: 'cat.png', configId: id, endsSoon: false }])
 	expect(await textAt(renewed!.url)).toBe('a cat')
 })
