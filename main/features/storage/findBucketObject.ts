@@ -36,8 +36,9 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 	const configs = (await listStorageConfigs()).filter(({ hasSecret, bucket }) => hasSecret && bucket)
 	const places = await formerPlaces()
 	const buckets = configs.map(async (config) => {
-		const others = places.filter((place) => place.configId === config.id && !isSameBucket(place, config))
-		const former = new Map(others.map((place) => [identityOf(place), place]))
+		const ofConfig = places.filter(({ configId }) => configId === config.id)
+		const former = new Map(ofConfig.map((place) => [identityOf(place), place]))
+		former.delete(identityOf(config))
 		const [own, ...formerBuckets] = await Promise.all([
 			openBucket(config.id, places),
 			// These are opened without their CDNs, which may lead to other buckets by now.
@@ -97,14 +98,14 @@ export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<B
  */
 async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<BucketObject | 'moved' | undefined> {
 	let hasMoved = true
-	for (const { formerBuckets } of buckets) {
+	for (const { ctx, formerBuckets } of buckets) {
 		for (const bucket of formerBuckets) {
 			const key = keyAt(bucket, address) ?? cdnKeys(bucket, address)[0]
 			if (key === undefined) continue
 			const status = isReachable(bucket, key) ? await bucket.adapter.headObject(key).then(() => 200, statusOf) : 403
 			if (status === 200) return objectAt(bucket, key, address)
-			// No other file has the path of an upload.
-			hasMoved &&= status === 404 || UPLOAD.test(key)
+			// No other file has the path of an upload. And a bucket that has a new endpoint may refuse requests to the old one.
+			hasMoved &&= status === 404 || UPLOAD.test(key) || isSameBucket(bucket.ctx, ctx)
 		}
 	}
 	return hasMoved ? 'moved' : undefined

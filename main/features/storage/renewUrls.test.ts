@@ -75,6 +75,18 @@ test.each(STORAGE_KINDS)('%s: a storage that gets the bucket of the next film ke
 	expect(await shown()).toMatchObject({ now: ['a dog', 'a dog'], later: ['a dog', 'a dog'] })
 })
 
+test('a file of another bucket isn’t taken for the old one, though both buckets have the same name', async () => {
+	const { bucket: old, adapter, id } = await openBucket('cos')
+	const next = await startBucket('cos')
+	onTestFinished(next.close)
+	old.objects.set('cat.png', picture)
+	next.objects.set('cat.png', { ...picture, bytes: Buffer.from('a dog') })
+	const url = await adapter.signGetUrl('cat.png')
+	await upsertStorageConfig({ id, kind: 'cos', endpoint: next.config.endpoint })
+	const { [url]: renewed } = await renewUrls([{ url, key: 'cat.png', configId: id, endsSoon: true }])
+	expect(await textAt(renewed!.url)).toBe('a cat')
+})
+
 test('a picture from the library is found at the new endpoint of its bucket, though the old one refuses', async () => {
 	const { bucket, adapter, id } = await openBucket('oss')
 	bucket.objects.set('cat.png', picture)

@@ -24,7 +24,7 @@ export const identityOf = ({ kind, endpoint, region, bucket }: BucketPlace): str
 
 type NamedBucket = Pick<StorageContext, 'kind' | 'bucket'>
 
-/** Whether it is the same bucket, perhaps at another endpoint. No two buckets of a service have the same name. */
+/** Whether it probably is the same bucket, perhaps at another endpoint. A service has no two buckets of one name. */
 export const isSameBucket = (a: NamedBucket, b: NamedBucket): boolean => a.kind === b.kind && a.bucket === b.bucket
 
 export interface StoredObject {
