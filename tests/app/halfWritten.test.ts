@@ -204,8 +204,13 @@ test('a search in the library and a message to an agent stay out of a half-writt
 	await page.waitForSelector(`${FIELD}:focus`)
 	await page.keyboard.type(' naps')
 
+	const message = '[data-side-panel] textarea'
 	await press(page, 'AI 代理对话 (ACP)')
-	await page.waitForSelector('[data-side-panel] textarea:focus')
+	await page.waitForSelector(`${message}:focus`)
+	await press(page, '结束会话')
+	await page.waitForSelector(message, { hidden: true })
+	await press(page, '新会话')
+	await page.waitForSelector(`${message}:focus`)
 	await press(page, '适应视图 (Shift+1)')
 	await page.keyboard.type('ask edit notes.txt\n')
 	await page.waitForSelector('[data-answers]')

@@ -1,3 +1,4 @@
+import { panelHasKeys } from '../../ui'
 import { nodeElements, setSelectedNodeIds, useCanvas, useView } from '../store'
 import {
 	fieldAt,
@@ -74,8 +75,13 @@ export function holdKeyboard(): () => void {
 
 	/** Returns whether the half-written prompt has got the focus. */
 	const goBack = (): boolean => {
-		const prompt = written.map(fieldNow).findLast(({ isConnected }) => isConnected)
-		const isKept = document.activeElement?.matches(KEPT_BY_CHAT) || document.querySelector(COVERING_PANEL)
+		const fields = written.map(fieldNow)
+		const prompt = fields.findLast(({ isConnected }) => isConnected)
+		const isKept =
+			document.activeElement?.matches(KEPT_BY_CHAT) ||
+			document.querySelector(COVERING_PANEL) ||
+			// The chat's field disappears when a session ends. The next session brings a new one.
+			(panelHasKeys() && prompt !== fields.at(-1))
 		if (!prompt || isInField() || isInPopup() || isKept) return false
 		prompt.focus({ preventScroll: true })
 		return focusedPrompt() === prompt
