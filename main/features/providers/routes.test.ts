@@ -74,6 +74,18 @@ test('whoever lacks a key, or whose key is refused, is asked last, unless people
 	expect(await writer({ ...gpt, apiKeyEnc: '' }, llama)).toBe('gpt')
 })
 
+test('a key that was added for texts pays for no pictures in place of the default one', async () => {
+	const relay = { id: 'relay', type: 'openai', apiHost: 'https://relay', models: models('Text'), isDefault: true }
+	const painter = async (other: object) => {
+		store({ id: 'other', type: 'openai', ...other }, relay)
+		return (await resolveRoute('text-to-image')).providerId
+	}
+	expect(await painter({ models: models('Text') })).toBe('relay')
+	expect(await painter({ apiHost: 'https://second' })).toBe('relay')
+	expect(await painter({ models: models('Image') })).toBe('other')
+	expect(await painter({})).toBe('other')
+})
+
 test('a film from a picture goes to a model that sees it', async () => {
 	const models = ['happyhorse-1.1-t2v', 'happyhorse-1.1-i2v'].map((modelId) => ({ modelId, caps: ['Video'] }))
 	store({ id: 'films', type: 'dashscope', apiHost: 'https://films', models })

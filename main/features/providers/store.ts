@@ -226,16 +226,21 @@ const hasListedOrUsualModel = (record: ProviderRecord, capability: ModelCapabili
 export async function providerIdForTask(task: AiTask, capability: ModelCapability): Promise<string | undefined> {
 	const records = await recordsFor(task)
 	const signedOut = await withoutAccount(records)
+	const isReady = (record: ProviderRecord) => canBeAsked(record) && !signedOut.has(record)
 	const rankOf = (record: ProviderRecord): string => {
-		const isUsable = canBeAsked(record)
-		const isReady = isUsable && !signedOut.has(record)
 		const isCapable = hasListedOrUsualModel(record, capability)
-		const mayBeCapable = hasModelFor(record, task)
-		const merits = [isReady && isCapable, isReady, isUsable, isCapable, hasKey(record), mayBeCapable, record.isDefault]
-		return merits.map(Number).join('')
+		const merits = [isReady(record) && isCapable, isReady(record), canBeAsked(record), isCapable, hasKey(record)]
+		return [...merits, record.isDefault].map(Number).join('')
 	}
-	const ranked = records.map((record) => ({ id: record.id, rank: rankOf(record) }))
-	return ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank))[0]?.id
+	const ranked = records.map((record) => ({ record, rank: rankOf(record) }))
+	const [best, ...others] = ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank)).map(({ record }) => record)
+	if (!best || hasModelFor(best, task)) return best?.id
+	// The best one lists models, but none for this task. Only a provider without a list may take its place, because the
+	// user may have added the others for what they list.
+	const able = others.find(
+		(record) => isReady(record) && record.models.length === 0 && hasUsualModel(record, capability),
+	)
+	return (able ?? best).id
 }
 
 /** The ids of the provider's models for which `canMake` is true, in the order of its list. */
