@@ -23,6 +23,7 @@ test.each<[freezes: number, enabled: string[], starting: string[], running: stri
 		seen.running.push(id)
 		return pluginManager.getState(id)
 	})
+	const startOneByOne = vi.spyOn(pluginManager, 'startOneByOne')
 	const manifestOf = (id: string) => ({ id, name: id, version: '1.0.0', main: 'main.js' })
 	answerPages({
 		plugins: {
@@ -38,5 +39,6 @@ test.each<[freezes: number, enabled: string[], starting: string[], running: stri
 	const stop = hostPlugins()
 	const runsNone = () => localStorage.getItem('vellora:canvas-without-plugins') !== null
 	await vi.waitFor(() => expect([seen, runsNone()]).toEqual([{ running, disabled }, running.length === 0]))
+	expect(startOneByOne).toHaveBeenCalledTimes(starting.some((id) => id !== own) ? 1 : 0)
 	stop()
 })

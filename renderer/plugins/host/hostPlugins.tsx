@@ -56,7 +56,8 @@ async function enableAll(): Promise<void> {
 	const blocked = blockedStarts.begin()
 	// Several plugins that start together may only be too much for a slow computer, so they get a second chance.
 	const isSecondChance = suspects.length > 1 && blocked < MAX_BLOCKED
-	if (isSecondChance) pluginManager.startOneByOne()
+	// If the window stops responding again, only the plugin that has done it was starting.
+	if (suspects.length > 0) pluginManager.startOneByOne()
 	try {
 		const enabled = await ipcClient.plugins.listEnabled.invoke()
 		const isKept = (id: string) => enabled.some(({ manifest, isTrial }) => manifest.id === id && !isTrial)
