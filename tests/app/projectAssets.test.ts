@@ -97,3 +97,20 @@ test('one press gives all characters, places and props a cover; a killed app onl
 		expect([description, cover]).toEqual(['A lighthouse keeper', expect.stringMatching(/^vellora-asset:/)])
 	}
 })
+
+test('while the text model is off, people read why their covers wait, and can cancel them', async () => {
+	const userData = newUserData()
+	settleUser(userData, board)
+	writeFileSync(join(userData, 'scripts.json'), JSON.stringify([script]))
+	const { page } = await openCanvas(userData)
+	const models = (modelId: string, cap: string) => [{ modelId, caps: [cap] }]
+	const [writer, painter] = [models('qwen3:8b', 'Text'), models('gpt-image-2.6-flare', 'Image')]
+	// Nothing listens at this port.
+	const apiHost = 'http://127.0.0.1:65535'
+	await call(page, 'providers.upsert', { id: 'ollama', type: 'ollama', apiHost, models: writer })
+	await call(page, 'providers.upsert', { id: 'openai', type: 'openai', apiHost, apiKey: 'key-1', models: painter })
+	await press(page, '一键生成封面')
+	await sees(page, '127.0.0.1:65535 拒绝连接')
+	await press(page, '取消')
+	await sees(page, '5 个资产还没有封面')
+})

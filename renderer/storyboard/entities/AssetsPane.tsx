@@ -1,7 +1,7 @@
 import { Drama, Sparkles } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
 import type { ParsedScene } from '#shared'
-import { useLocale } from '../../core/locale'
+import { delayReason, delayText, useLocale } from '../../core/locale'
 import { FailureLine } from '../../frame/windows/FailureLine'
 import { Button, EmptyState, ignoreSecondClick, Spinner } from '../../ui'
 import { BatchPrice } from '../BatchPrice'
@@ -88,8 +88,8 @@ export function AssetsPane({ scenes, emptyAction }: AssetsPaneProps) {
 
 /** How many covers are missing, and the button that has them made. */
 function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
-	const { t } = useLocale()
-	const { isRunning, done, total, batches, error } = useCoverRun()
+	const { t, locale } = useLocale()
+	const { isRunning, done, total, batches, delay, error } = useCoverRun()
 	const isBeingDrawn = useIsBeingDrawn()
 	const awaiting = entities.filter((entity) => needsCover(entity) && !isBeingDrawn(coverPlace(entity.id))).length
 	const isBusy = isRunning && awaiting === 0
@@ -125,6 +125,11 @@ function CoverBar({ entities }: { entities: readonly ProjectEntity[] }) {
 					</Button>
 				</div>
 			</div>
+			{delay && (
+				<p className="break-words text-muted-foreground text-xs">
+					{delayText(delay, locale)} {delayReason(delay, locale)}
+				</p>
+			)}
 			{error && <FailureLine boxed>{error}</FailureLine>}
 		</>
 	)

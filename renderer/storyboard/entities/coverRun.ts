@@ -1,4 +1,4 @@
-import { errorText, hasEnded, isReason, newUuid, reasonText, wasCancelled } from '#shared'
+import { delayOf, errorText, hasEnded, isReason, newUuid, reasonText, wasCancelled } from '#shared'
 import { mainQueryClient } from '../../core/answers'
 import { ipcClient } from '../../core/ipcClient'
 import { loadRunners } from '../../nodes/models'
@@ -49,7 +49,10 @@ interface Sending {
 }
 const useSending = createInProjects<Sending>({ isPending: false })
 
-/** The progress of all batches of covers that are still running, and the error if the last batch failed as a whole. */
+/**
+ * The progress of all batches of covers that are still running, and why they are held up. Also the error if the last
+ * batch failed as a whole.
+ */
 export function useCoverRun() {
 	const { isPending, error } = useSending()
 	const covers = usePlacedPictures().filter(({ entityId, slot }) => entityId && !slot)
@@ -63,6 +66,7 @@ export function useCoverRun() {
 		done: together.length - running.length,
 		total: together.length,
 		batches: queuedBatches(running),
+		delay: running.map(delayOf).find(Boolean),
 		/** Set if the covers could not be ordered, or if all covers of the last batch have failed. */
 		error: error ?? (running.length === 0 && failures.length === last.length ? failures[0]?.error : undefined),
 	}
