@@ -33,8 +33,9 @@ export const baseCharacterName = (name: string): string =>
 const HEARD =
 	"V\\.? ?O\\.?|O\\.? ?[SC]\\.?|CONT['’]?D?\\.?|CONTINU(?:ED|ING)|PRE-?LAP|FILTERED|VOICE ?-?OVER|OFF ?-?SCREEN|ON (?:THE )?PHONE"
 const HEARD_IN_CHINESE = '画外音?|旁白|内心(?:独白|OS)?|独白|心声|电话中?|续'
+// The lookahead lets each note match in one way only. Otherwise a row of 40 notes would take hours.
 const VOICE_NOTE = new RegExp(
-	`(?<!\\s)(?:\\s*[（(](?:(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`,
+	`(?<!\\s)(?:\\s*[（(](?=(?:${HEARD})(?![A-Z])|${HEARD_IN_CHINESE})[^()（）]*[)）])+$`,
 	'i',
 )
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildCharacterList, withCharacterColors } from './characters'
+import { buildCharacterList, withCharacterColors, withoutVoiceNote } from './characters'
 import type { ParsedScene, ParsedScript } from './script'
 import { buildOutlineTree, buildSceneBreakdown, buildScriptOutline, buildShotRecords } from './scriptViews'
 import { blankShot, type ParsedShot } from './shotSchema'
@@ -82,4 +82,9 @@ test('a person is one of the cast, whatever the case of the name, and in one col
 	expect(buildSceneBreakdown(whole)[0]!.chars).toEqual(['Mara', 'JON', 'YOUNG MARA'])
 	const colors = withCharacterColors(buildCharacterList(whole), { Mara: 'red' }).map(({ color }) => color)
 	expect(colors).toEqual(['red', 'hsl(138 68% 62%)', 'red', 'red', 'hsl(275 68% 62%)'])
+})
+
+test('a row of notes on how a character is heard holds nothing up', () => {
+	const name = `MARA${' (V.O.)（画外音）'.repeat(500)}`
+	expect([name, `${name} AND JON`].map(withoutVoiceNote)).toEqual(['MARA', `${name} AND JON`])
 })
