@@ -14,7 +14,7 @@ import { unfinished } from '../text/writeText'
 import { changePrompt, type Notice, usePrompts } from './promptState'
 
 /** Whether there is anything to send: an "@" alone is a mention that nobody has finished. */
-export const isPrompt = (text: string): boolean => !/^\s*@?\s*$/.test(text)
+export const isPrompt = (text: string): boolean => !['', '@'].includes(text.trim())
 
 export async function sendPrompt(nodeId: string, written: string): Promise<void> {
 	const prompt = written.trim()

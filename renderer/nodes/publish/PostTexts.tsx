@@ -56,7 +56,7 @@ function PostText({ node, field, max, label, placeholder }: PostTextProps) {
 				aria-label={label}
 				placeholder={placeholder}
 				read={read}
-				write={(latest, text) => withData(latest, { [field]: isLine ? text.replace(/\s*\n\s*/g, ' ') : text })}
+				write={(latest, text) => withData(latest, { [field]: isLine ? text.replace(/(?<!\s)\s*\n\s*/g, ' ') : text })}
 				onKeyDown={(event) => {
 					if (isLine && event.key === 'Enter' && !event.nativeEvent.isComposing) event.preventDefault()
 				}}
