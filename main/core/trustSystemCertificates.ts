@@ -5,6 +5,8 @@ import tls from 'node:tls'
  * Node.js can do this from 22.19 and 24.5 on.
  */
 export function trustSystemCertificates(): void {
-	const certificates = (['default', 'system'] as const).flatMap((store) => tls.getCACertificates?.(store) ?? [])
-	tls.setDefaultCACertificates?.(certificates)
+	if (!('setDefaultCACertificates' in tls)) return
+	const certificates = [...tls.getCACertificates('default'), ...tls.getCACertificates('system')]
+	// Most certificates are in both lists, and each takes memory. Only their last line ends differ.
+	tls.setDefaultCACertificates([...new Set(certificates.map((certificate) => certificate.trim()))])
 }
