@@ -14,7 +14,10 @@ import { listStorageConfigs, type OpenStorage, openStorage } from './store'
  * hash.
  */
 interface AssetIndex {
-	/** The keys are `<configId>:<sha256>`. `place` identifies the bucket, because the configuration may get another one. */
+	/**
+	 * The keys are `<configId>:<sha256>`. `place` identifies the bucket, because the user may enter another one in the
+	 * configuration.
+	 */
 	bySha: Record<string, { key: string; uploadedAt: string; place?: string }>
 	byFileId: Record<string, { sha256: string; ext: string }>
 }

@@ -178,7 +178,8 @@ export async function headBucketObject({ configId, key }: InBucket & { key: stri
 	const wholeKey = confineToRoot(ctx.rootPrefix, key)
 	return await adapter.headObject(wholeKey).catch(async (error) => {
 		if (statusOf(error) !== 403) throw error
-		// An access key that may not look at files may still list them. The file itself comes first in the list.
+		// Some access keys may list files, but not ask about a single one. So the file is looked up in a list, where it
+		// comes first.
 		const [file] = (await adapter.listObjects({ prefix: wholeKey, limit: 1 })).files
 		if (file?.key !== wholeKey) throw error
 		const { size, etag, lastModified, name } = file

@@ -4,8 +4,8 @@ import { Failure, reason, whyOf } from '#shared'
 import { unlessAborted } from '../../core/unlessAborted'
 
 /**
- * How long an upload that has begun survives a busy service, or an outage such as a train's tunnel or a change of
- * networks.
+ * How long requests of an upload that has begun are repeated while the service is busy or the connection is down, for
+ * example in a tunnel.
  */
 const LONGEST_OUTAGE_MS = 10 * 60_000
 /**

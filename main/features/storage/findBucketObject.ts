@@ -51,7 +51,7 @@ export async function openBuckets(): Promise<OwnBucket[]> {
 
 async function openBucket(id: string, places: FormerPlace[], former?: FormerPlace): Promise<Bucket | undefined> {
 	const storage = await openStorage(id, former).catch(() => undefined)
-	// A mistyped endpoint or region may make an address that is none.
+	// With a mistyped endpoint or region, this may be no valid address.
 	const own = storage && URL.parse(await storage.adapter.signGetUrl('any', { bypassCdn: true }))
 	if (!own) return undefined
 	const ofBucket = places.filter((place) => isSameBucket(place, storage.ctx))
@@ -92,9 +92,9 @@ export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<B
 }
 
 /**
- * Finds the file if the address leads to a bucket that a configuration had before. Returns `'moved'` if the file may be
- * in another bucket by now. A file of the same name there counts only if the former bucket says that it has none,
- * because it would be another file.
+ * Finds the file if the address leads to a bucket that a configuration had before. Returns `undefined` if that bucket
+ * may still have the file, but doesn't tell. A file of the same name in a current bucket may be another one then. In
+ * all other cases the file may be in a current bucket, so `'moved'` is returned.
  */
 async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<BucketObject | 'moved' | undefined> {
 	let hasMoved = true
@@ -104,7 +104,8 @@ async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promi
 			if (key === undefined) continue
 			const status = isReachable(bucket, key) ? await bucket.adapter.headObject(key).then(() => 200, statusOf) : 403
 			if (status === 200) return objectAt(bucket, key, address)
-			// No other file has the path of an upload. And a bucket that has a new endpoint may refuse requests to the old one.
+			// With status 404 the bucket says that it doesn't have the file. Its answer isn't needed for an upload, whose key
+			// no other file has, nor for a bucket with a new endpoint, which may refuse all requests to the old one.
 			hasMoved &&= status === 404 || UPLOAD.test(key) || isSameBucket(bucket.ctx, ctx)
 		}
 	}

@@ -20,7 +20,12 @@ export const rememberPlaces = (configs: StorageConfig[]): Promise<void> =>
 			.map(
 				({ id, kind, region, endpoint, bucket, rootPrefix, cdnBase }): FormerPlace => ({
 					configId: id,
-					...{ kind, region, endpoint, bucket, rootPrefix, cdnBase },
+					kind,
+					region,
+					endpoint,
+					bucket,
+					rootPrefix,
+					cdnBase,
 				}),
 			)
 			.filter((place) => !known.has(JSON.stringify(place)))

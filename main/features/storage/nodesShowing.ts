@@ -3,11 +3,10 @@ import { canvasesOnDisk, readBoardFile } from '../canvas/store'
 import { keyInRoot, leadsTo, openBuckets } from './findBucketObject'
 import { defaultStorageConfigId, listStorageConfigs } from './store'
 
-/** A node that shows files of a bucket. */
 interface ShowingNode {
 	/** The keys of the files, without the root folder. */
 	keys: string[]
-	/** The node only keeps showing its files as long as the user keeps the configuration of the bucket. */
+	/** The node will stop showing its files if the user removes the configuration of the bucket. */
 	needsStorage: boolean
 }
 
@@ -30,7 +29,8 @@ export async function nodesShowing(configId?: string): Promise<ShowingNode[]> {
 				(text) => /^https?:/i.test(text) && URL.canParse(text),
 			)
 			const isOfOther = others.has(String(data.storageConfigId))
-			// The stored keys are outdated if the root folder was changed, and the addresses if the endpoint was.
+			// Both the stored keys and those in the addresses count. The former are outdated if the root folder was changed,
+			// and the latter if the endpoint was.
 			const stored = isOfOther ? [] : [key, ...textsOf(data.fileIds)]
 			const found = addresses.flatMap((address) => (bucket && keyInRoot(bucket, address)) ?? [])
 			const keys = [...new Set([...stored, ...found])]

@@ -67,7 +67,7 @@ test.each(STORAGE_KINDS)('%s: a storage that gets the bucket of the next film ke
 	await upsertStorageConfig({ id, ...settings })
 	const cats = ['a cat', 'a cat']
 	expect(await shown()).toEqual({ now: [undefined, undefined], later: cats, lent: cats })
-	// The former bucket refuses the new access key. Nobody knows then whether it still has the hero.
+	// The former bucket refuses the new access key, so the app can't find out whether `hero.png` is still there.
 	await upsertStorageConfig({ id, kind, accessKeyId })
 	const upToDate = [undefined, 'a dog']
 	expect(await shown()).toEqual({ now: upToDate, later: upToDate, lent: upToDate })
@@ -95,7 +95,7 @@ test('a picture from the library is found at the new endpoint of its bucket, tho
 		headers.host?.startsWith('localhost') ? bucket.refuse(403, 'PublicEndpointForbidden') : undefined
 	const endpoint = bucket.config.endpoint.replace('localhost', '127.0.0.1')
 	await upsertStorageConfig({ id, kind: 'oss', endpoint })
-	// Another storage has a mistyped endpoint.
+	// A mistyped endpoint in another configuration doesn't prevent that.
 	await upsertStorageConfig({ ...bucket.config, kind: 'tos', endpoint: 'tos .example.com' })
 	const { [url]: renewed } = await renewUrls([{ url, key: 'cat.png', configId: id, endsSoon: false }])
 	expect(await textAt(renewed!.url)).toBe('a cat')

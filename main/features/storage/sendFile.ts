@@ -16,7 +16,7 @@ const SIGNED_FOR_SEC = 3600
  * the app tries to remove them.
  */
 const LONGEST_FAREWELL_MS = 2000
-/** How long the last look for a file of the same name may take. */
+/** How long `refuseTaken` waits for an answer. */
 const LONGEST_LOOK_MS = 5000
 /** Times in HTTP headers are whole seconds, so they may be this much off. */
 const CLOCK_STEP_MS = 1000
@@ -89,7 +89,8 @@ class Upload {
 			)
 		} catch (error) {
 			if (!mustBeNew || statusOf(error) !== 409) throw error
-			// The file in the way can only be this one if the request was repeated.
+			// The bucket has a file with this key. If the request was repeated, that may be this very file, because an
+			// earlier try may have succeeded, though its answer was lost.
 			const etag = connection.lastFailure ? await connection.ask(() => this.findStored()) : undefined
 			if (etag === undefined) throw new Failure(reason('nameTaken'), { cause: error })
 			return etag
@@ -153,17 +154,20 @@ class Upload {
 		} catch (error) {
 			const isInTheWay = options.mustBeNew && statusOf(error) === 409
 			if (!isInTheWay && statusOf(error) !== 404) throw error
-			// The file in the way may be this one, because an earlier try may have completed the upload, though its answer was
-			// lost. The service doesn't know the upload any more then.
-			const etag = isInTheWay && (await this.isOpen(uploadId)) ? undefined : await this.findStored('')
+			// An earlier try may have completed the upload, though its answer was lost. Then the service doesn't know the
+			// upload any more, and the bucket has this file.
+			const etag = isInTheWay && (await this.removeParts(uploadId)) ? undefined : await this.findStored('')
 			if (etag === undefined) throw isInTheWay ? new Failure(reason('nameTaken'), { cause: error }) : error
 			await forgetUpload(uploadId)
 			return etag
 		}
 	}
 
-	/** Whether the service still had the parts of an upload that it has refused to complete. This removes them. */
-	private async isOpen(uploadId: string): Promise<boolean> {
+	/**
+	 * Removes the parts of an upload that the service has refused to complete. Returns `false` if it doesn't know the
+	 * upload any more.
+	 */
+	private async removeParts(uploadId: string): Promise<boolean> {
 		try {
 			await serviceAnswer(this.service.abortParts(this.key, uploadId))
 			return true
@@ -175,12 +179,12 @@ class Upload {
 
 	/**
 	 * The entity tag of the file in the bucket if it may be this one, because it has the same length and is no older than
-	 * the upload. `unseen` is returned if the key may not look at files.
+	 * the upload. Returns `unseen` if the access key may not ask about files.
 	 */
 	private async findStored(unseen?: string): Promise<string | undefined> {
 		try {
 			const { date = '', etag = '', ...file } = await serviceAnswer(this.service.head(this.key))
-			// Both times are of the service's clock.
+			// Both times come from the service's clock.
 			const ageMs = Date.parse(date) - Date.parse(file['last-modified'] ?? '')
 			const isNew = ageMs <= performance.now() - this.begunAt + CLOCK_STEP_MS
 			return isNew && Number(file['content-length']) === this.size ? etag : undefined
@@ -191,8 +195,9 @@ class Upload {
 	}
 
 	/**
-	 * Fails if the bucket has a file of this name that must not be replaced. The service itself refuses to replace it, so
-	 * this is only a precaution, and the upload goes on if the service doesn't tell.
+	 * Fails if the file must be new, but the bucket already has one with its key. The upload goes on if the service
+	 * doesn't tell, because the service itself refuses to replace a file. Only an empty file could replace one, at a
+	 * service without `newOnly`.
 	 */
 	private async refuseTaken(): Promise<void> {
 		if (!this.options.mustBeNew) return

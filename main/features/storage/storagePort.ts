@@ -18,13 +18,15 @@ export interface StorageContext {
 
 type BucketPlace = Pick<StorageContext, 'kind' | 'endpoint' | 'region' | 'bucket'>
 
-/** Identifies a bucket at its address. A configuration can be changed to another bucket, or to another address. */
+/** Identifies a bucket at its address. The user may change both in a configuration. */
 export const identityOf = ({ kind, endpoint, region, bucket }: BucketPlace): string =>
 	[kind, normalizeEndpoint(endpoint).host, region, bucket].join(' ')
 
 type NamedBucket = Pick<StorageContext, 'kind' | 'bucket'>
 
-/** Whether it probably is the same bucket, perhaps at another endpoint. A service has no two buckets of one name. */
+/**
+ * Whether both are probably the same bucket, perhaps at different endpoints. A service has no two buckets of one name.
+ */
 export const isSameBucket = (a: NamedBucket, b: NamedBucket): boolean => a.kind === b.kind && a.bucket === b.bucket
 
 export interface StoredObject {

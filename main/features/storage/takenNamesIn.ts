@@ -1,6 +1,6 @@
 import { openStorage } from './store'
 
-/** The names of the files in a folder of the bucket. Empty if the bucket doesn't tell. */
+/** The names of the files in a folder of the bucket. Empty if the bucket can't be listed. */
 export async function takenNamesIn(configId: string | undefined, prefix: string): Promise<Set<string>> {
 	const names = new Set<string>()
 	try {

@@ -157,8 +157,8 @@ interface WantedPlace {
 }
 
 /**
- * Changes the name if an unfinished upload has its key. A changed name is new in the folder, but the file's own name may
- * be that of an older file.
+ * Changes the name if an unfinished upload has its key. A changed name is also new in the folder. An unchanged one may
+ * be that of an older file there.
  */
 function freePlace({ taken, inFolder, prefix, name }: WantedPlace): { name: string; key: string } {
 	const isFree = (free: string) => !taken.has(joinKey(prefix, free)) && (free === name || !inFolder.has(free))

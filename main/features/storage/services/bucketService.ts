@@ -21,8 +21,8 @@ export interface BucketService {
 	/** Files below this many bytes are sent in one piece. */
 	wholeBelow: number
 	/**
-	 * With this header a file that is sent in one piece replaces no other. `undefined` if signed addresses can't have it.
-	 * Such files have to be sent in parts.
+	 * The header with which a file that is sent in one piece doesn't replace another one. `undefined` if the service
+	 * doesn't allow it with signed addresses. Files that must be new are then sent in parts.
 	 */
 	newOnly?: Record<string, string>
 	/** Makes the service answer with a small picture; undefined when this bucket can't. */
