@@ -35,7 +35,7 @@ const drawing = (size: string) =>
 		`<svg xmlns="http://www.w3.org/2000/svg" ${size} viewBox="0 0 60 30"><circle cx="30" cy="15" r="9"/></svg>`,
 	)
 
-/** A picture that is as heavy as one with many details. */
+/** A picture of noise. Its file is as large as that of a photo with many details. */
 const detailed = (size: number) =>
 	sharp({
 		create: { width: size, height: size, channels: 3, noise: { type: 'gaussian', mean: 128, sigma: 30 } },

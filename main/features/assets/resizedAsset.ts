@@ -10,7 +10,7 @@ const JPEG_QUALITY = 82
 /** Fewer than the threads that Node.js has for file access, so that other files needn't wait. */
 const DRAWN_AT_ONCE = 3
 
-/** Runs a task that draws pictures with `sharp`, as soon as few others are running. */
+/** Runs a task that draws pictures with `sharp`, once fewer than `DRAWN_AT_ONCE` others are running. */
 export const drawInTurn = fewAtOnce(DRAWN_AT_ONCE)
 
 const underWay = new Map<string, Promise<string | undefined>>()

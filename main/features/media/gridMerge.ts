@@ -62,7 +62,7 @@ interface MergeInput {
 }
 
 const INPUTS_AT_ONCE = 4
-/** The longest side of a picture in a grid. Cells are smaller. */
+/** Larger pictures are scaled down to this size. The cells of a grid are smaller still. */
 const LONGEST_SIDE_PX = 1024
 
 const FONTS = [
@@ -160,8 +160,8 @@ async function readInputs(
 }
 
 /**
- * Returns the path of a copy that ffmpeg shows like the original, because ffmpeg ignores colour profiles and can't read
- * animated WebP. Films are returned as they are.
+ * Copies a picture as a PNG that ffmpeg shows like the original, because ffmpeg ignores colour profiles and can't read
+ * animated WebP. Returns the path of the copy, or that of the file itself if it is a film.
  */
 async function copyIfPicture(file: string, folder: string): Promise<string> {
 	const sharp = await loadSharp()
