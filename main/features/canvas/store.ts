@@ -224,24 +224,29 @@ export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void
 	findPlannedCanvasOf = source
 }
 
-/** The board of the open canvas. Usually in memory, so that a batch of orders doesn't read a large file for each. */
+/**
+ * The board of the open canvas. Usually it is in memory since the last save, so a batch of orders doesn't read a large
+ * file for each order.
+ */
 async function readOpenBoard(): Promise<Board | null> {
 	const version = versions.get(boardPathOf(activeCanvasId()))
 	return version && version === lastSaved?.version ? lastSaved.board : await readBoardFile()
 }
 
 interface NodePlace {
+	/** Missing if the node may be on a canvas that can't be read. */
 	canvasId?: string
+	/** Also missing while only a plan of an agent has the node. */
 	node?: CanvasNode
 }
 
 /**
  * Finds the canvas of a node. The open canvas comes first, because imported boards may have the same node ids.
- * `undefined` if neither a canvas nor a plan of an agent has the node. `node` is missing while only a plan has it. Both
- * fields are missing if the node may be on a canvas that can't be read.
+ * `undefined` if neither a canvas nor a plan of an agent has the node.
  */
 export async function findPlace(nodeId: string): Promise<NodePlace | undefined> {
-	// Plans are asked before the boards, because a plan is only dropped once the saved board has its nodes.
+	// Plans are searched before the boards. A plan is dropped once the saved board has its nodes, so in the other order a
+	// node could be missed.
 	const plannedId = findPlannedCanvasOf(nodeId)
 	if (plannedId !== undefined) return { canvasId: plannedId }
 	const isReadable = (board: Board | null): board is Board => Array.isArray(board?.nodes)

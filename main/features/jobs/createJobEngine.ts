@@ -83,8 +83,8 @@ interface Run<Timer> extends WaitingRun {
 	 */
 	endsWithApp?: boolean
 	/**
-	 * The job's node was there when the order began, so it was deleted if it is missing later. Callers may also name nodes
-	 * that never were on a canvas, and the user may retry the job of a deleted node.
+	 * The job's node existed when this attempt began. Only then does a missing node mean that the user has deleted it.
+	 * Callers may also name nodes that never were on a canvas, and the user may retry the job of a deleted node.
 	 */
 	hadPlace?: boolean | Promise<boolean>
 	/**
@@ -400,7 +400,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				}
 				const run = runOf(job.id)
 				run.isCopy = isCopy
-				// Whether a missing node was ever there isn't known any more, so it counts as deleted.
+				// After a restart the app doesn't know whether a missing node ever existed, so it counts as deleted.
 				run.hadPlace = true
 				// The caller that waited for this image ended with the earlier run of the app, so the image isn't made any
 				// more.

@@ -28,7 +28,10 @@ export interface StoryboardDesk {
 	 * stop the retry. If a text model is still to write the prompt, it is the one that serves now.
 	 */
 	asOfNow(input: JobInput): Promise<JobInput>
-	/** Has a text model answer the request. `undefined` if the model only thinks, or thinks until its limit. */
+	/**
+	 * Has a text model answer the request. `undefined` if the answer has no text, for example because the model has
+	 * thought until its limit.
+	 */
 	writeText(request: TextModel & { system: string; prompt: string }): Promise<string | undefined>
 }
 

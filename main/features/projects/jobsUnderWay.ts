@@ -29,7 +29,7 @@ const OWN_WORK = ['grid_merge', 'video_op']
 
 /**
  * Counts what vendors are making for one canvas, or for the whole project if no canvas is named. Orders that still wait
- * aren't counted, because they end with their canvas.
+ * aren't counted, because they are cancelled together with their canvas.
  */
 export const countUnderWay = validatedProcedure(
 	z.object({ projectId: z.string(), canvasId: z.string().optional() }),

@@ -211,8 +211,8 @@ async function recordsFor(task: AiTask): Promise<ProviderRecord[]> {
 }
 
 /**
- * Whether the provider lists a model for this. If the default provider has no list, its vendor's usual model counts. For
- * other providers it doesn't, because the user may have added them only for texts.
+ * Whether the provider lists a model with this capability. If the default provider has no list, its vendor's usual
+ * model counts. Other providers need a list, because the user may have added them only for texts.
  */
 const hasListedOrUsualModel = (record: ProviderRecord, capability: ModelCapability): boolean =>
 	record.models.length > 0
@@ -235,8 +235,8 @@ export async function providerIdForTask(task: AiTask, capability: ModelCapabilit
 	const ranked = records.map((record) => ({ record, rank: rankOf(record) }))
 	const [best, ...others] = ranked.toSorted((a, b) => Number(b.rank) - Number(a.rank)).map(({ record }) => record)
 	if (!best || hasModelFor(best, task)) return best?.id
-	// The best one lists models, but none for this task. Only a provider without a list may take its place, because the
-	// user may have added the others for what they list.
+	// `best` lists models, but none for this task. A provider without a list may take its place. One that only lists
+	// models for other tasks may not, because the user may have added it just for those.
 	const able = others.find(
 		(record) => isReady(record) && record.models.length === 0 && hasUsualModel(record, capability),
 	)

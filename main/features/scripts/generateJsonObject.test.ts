@@ -13,7 +13,7 @@ test.each([
 	['balanced', '```JSON\n{"a": 1}\n```', '{"a": 1}'],
 	['raw', '{"a": "cut off', '{"a": "cut off'],
 	['raw', 'I cannot help with that.', 'I cannot help with that.'],
-	// A model that repeats itself until its limit.
+	// The model has written spaces until its limit.
 	['raw', `\`\`\`json\n{${' '.repeat(5000)}`, `\`\`\`json\n{${' '.repeat(5000)}`],
 ])('by way of %s: %s', (via, answer, json) => {
 	expect(locateJsonText(answer)).toEqual({ via, json })

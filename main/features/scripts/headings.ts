@@ -28,7 +28,8 @@ export function readHeading(line: string): Heading | undefined {
 
 const AROUND = /^(?:【([^【】]*)】|\[([^[\]]*)\]|\(([^()]*)\)|（([^（）]*)）)$/
 
-// The lookbehinds here and below keep a search from starting anew at each character of a long row of spaces or marks.
+// The lookbehinds here and below are for speed. Without them, a search would start anew at each character of a long row
+// of spaces or marks, and take minutes.
 const MARKS = /^[*_~`\s]+|(?<![*_~`\s])[*_~`\s]+$/g
 /** The number of a scene, as in "INT. KITCHEN #12#". */
 const SCENE_NUMBER = /(?<!\s)\s*#[\w.-]+#$/

@@ -42,7 +42,7 @@ export const pending = new Map<string, PlanDraft>()
  */
 export const agreed = new Map<string, PlanDraft>()
 
-/** The jobs that are being ordered for a plan that isn't in `pending` yet, each with its node, by job id. */
+/** The nodes of the jobs that are being ordered for a plan that isn't in `pending` yet, by job id. */
 export const onOrder = new Map<string, { canvasId: string; nodeId: string }>()
 
 /** Whether the plan generates anything. Such plans outlive their session and a restart, because they cost money. */

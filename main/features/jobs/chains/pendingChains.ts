@@ -160,8 +160,8 @@ export class PendingChains {
 	}
 
 	/**
-	 * Ends the chain if its board no longer has its node, or a node whose result it waits for. What the user has ordered
-	 * also ends if the wire between the two was removed. Otherwise advances the chain.
+	 * Ends the chain if its board no longer has its node, or a node whose result it waits for. A chain that the user has
+	 * ordered also ends if the wire between the two nodes was removed. Otherwise advances the chain.
 	 */
 	async #goOn(chain: PendingChain): Promise<void> {
 		const { planId, canvasId, nodeId, slots, targetLabel: label, isPlaced = planId === undefined } = chain
