@@ -1,4 +1,4 @@
-// Must come first, because the other modules already use what older versions of Node.js lack.
+// This import comes first, because the others already use functions that older versions of Node.js lack.
 import './core/checkNode'
 import { readFileSync } from 'node:fs'
 import { release } from 'node:os'

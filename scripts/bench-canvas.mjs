@@ -228,8 +228,8 @@ async function measurePalette(browser, address) {
 }
 
 /**
- * The work that only 5 of 100 steps exceed. The steps are counted and not the frames, because one of the two libraries
- * also draws frames between the steps. These have hardly any work, so they would make that library look quicker.
+ * The time that only 5 of 100 steps exceed. The steps are counted and not the frames, because one of the two compared
+ * boards also draws frames between the steps. These take hardly any time, so they would make that board look quicker.
  */
 const busiestOf = (frames, rounds) => frames.sort((a, b) => b - a)[Math.floor(0.05 * STEPS * rounds)]
 

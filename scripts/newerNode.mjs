@@ -22,7 +22,8 @@ const runs = (program) => spawnSync(program, ['--version']).status === 0
 /** Runs the current script again with a newer Node.js if this one is too old, and ends with its exit code. */
 export async function runWithNewerNode(root) {
 	if (isNewEnough) return
-	// Not in npm's cache, because the settings of coding agents name this Node.js, and users may empty the cache.
+	// Node.js isn't kept in npm's cache, because users may empty that. The settings of coding agents name the path of
+	// this Node.js.
 	const folder = join(root, '.node', NODE)
 	const program = join(folder, 'node_modules', NODE_PACKAGE, 'bin', isWindows ? 'node.exe' : 'node')
 	if (!existsSync(stampIn(folder)) || !runs(program)) fetchNode(folder, program)
@@ -58,8 +59,8 @@ export function endInstallation(error, what, ...advice) {
 }
 
 /**
- * Runs npm without its install scripts, which no package needs. That of `better-sqlite3` would look for Python, although
- * its binary is there.
+ * Runs npm without the install scripts of packages, because none of them is needed. That of `better-sqlite3` would look
+ * for Python, although its binary is there.
  */
 export function runNpm(cwd, ...args) {
 	// A fetched Node.js has its npm beside it. The user's npm would leave out packages for which the old Node.js is too old.
@@ -70,7 +71,7 @@ export function runNpm(cwd, ...args) {
 	const whole = ['--include=dev', '--include=optional']
 	execFileSync(program, [...first, ...args, ...quiet, ...whole], {
 		cwd,
-		// Offices that read all traffic add their certificates to those of the system.
+		// Companies that inspect the traffic of their computers install their own certificate in the system.
 		env: { ...process.env, NODE_USE_SYSTEM_CA: '1' },
 		stdio: 'inherit',
 		shell: isWindows && program === 'npm',

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 
 const LOCKED = 'E: Could not get lock /var/lib/apt/lists/lock. It is held by process 1 (unattended-upgr)'
 
-/** A fetched Node.js would use the npm beside it, and not the one of a test. */
+/** Copies Node.js to a folder without npm. A fetched Node.js would use the npm beside it, and not that of the test. */
 function copyOfNode(): string {
 	const copy = join(process.env.VELLORA_USER_DATA!, 'node')
 	cpSync(process.execPath, copy)

@@ -6,8 +6,8 @@ const PATIENCE_MS = 2_000
 const TRY_EVERY_MS = 50
 
 /**
- * Renames a file or folder. Windows refuses that while another program has one of the files open, for example a virus
- * scanner. There it is tried again for two seconds.
+ * Renames a file or folder. Windows refuses that while another program, such as a virus scanner, has one of the files
+ * open. So on Windows it is tried again for two seconds.
  */
 export async function renameWhenFree(from: string, to: string): Promise<void> {
 	for (let waitedMs = 0; ; waitedMs += TRY_EVERY_MS) {

@@ -63,7 +63,7 @@ export function registerRouter(
 		const end = () => subscription.unsubscribe()
 		sender.gone.addEventListener('abort', end, { once: true })
 		subscriptions.set(id, subscription)
-		// This comes last, because it runs at once if the stream has already ended.
+		// This comes last, because the function runs at once if the stream has already ended.
 		subscription.add(() => {
 			sender.gone.removeEventListener('abort', end)
 			subscriptions.delete(id)

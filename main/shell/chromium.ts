@@ -101,8 +101,8 @@ export class BrowserEnded extends Error {
 const HAND_OVER_MS = 15_000
 
 /**
- * Turns off translation and saved form fields, which a browser offers on web pages but an app shouldn't. Without
- * a dictionary the browser checks no spelling. Otherwise it would download one from its maker.
+ * Turns off translation and saved form fields, which a browser offers on web pages but an app shouldn't. Without a
+ * dictionary the browser checks no spelling. Otherwise it would download one from its maker.
  */
 export const PREFERENCES = {
 	translate: { enabled: false },

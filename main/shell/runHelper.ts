@@ -16,8 +16,8 @@ export const runHelper = (program: string, args: string[], signal?: AbortSignal)
 	run(program, args, { signal, windowsHide: true })
 
 /**
- * Runs the PowerShell of Windows like `runHelper`. It hides its console itself, because `windowsHide` could hide its
- * dialogs too. If the app was started in a terminal, that is PowerShell's console too, so it stays.
+ * Runs the PowerShell of Windows like `runHelper`. PowerShell hides its console itself, because `windowsHide` could
+ * hide its dialogs too. If the app was started in a terminal, PowerShell uses that as its console, so it isn't hidden.
  */
 export const runPowerShell = (args: string[], signal?: AbortSignal): Promise<HelperResult> =>
 	run('powershell', ['-NoProfile', ...(isatty(0) ? [] : ['-WindowStyle', 'Hidden']), ...args], { signal })

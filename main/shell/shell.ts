@@ -50,8 +50,8 @@ interface ShellEvents {
 	displaced: []
 	allClosed: []
 	/**
-	 * The browser ended while windows were open, or on macOS later. `hasCrashed` is `false` if no windows were open, or if
-	 * it exited with code 0.
+	 * The browser has ended. If no window was open, this is only emitted on macOS, where the browser outlives its last
+	 * window. `hasCrashed` is `false` if no window was open, or if the browser exited with code 0.
 	 */
 	browserEnded: [hasCrashed: boolean]
 	darkChanged: [isDark: boolean]
@@ -251,9 +251,9 @@ export class Shell extends EventEmitter<ShellEvents> {
 	}
 
 	/**
-	 * Moves a page that another program has opened to the user's own profile. macOS opens such pages in the app's browser,
-	 * because it can't tell that from the user's own. An empty tab may come from a click on the browser's icon. If no
-	 * window is open, that asks for the app.
+	 * Moves a page that another program has opened to the user's own profile. macOS opens such pages in the app's
+	 * browser, because it can't tell that from the user's own. An empty tab may come from a click on the browser's icon.
+	 * If no window is open, such a click reopens the app.
 	 */
 	private async passOn(chromium: Chromium, targetId: string, url: string): Promise<void> {
 		const isEmpty = /^\w+:\/\/(newtab|new-tab-page[\w-]*)\/$/.test(url)

@@ -47,7 +47,7 @@ test('a newcomer installs a tool, chooses it, comes back and talks; after a rest
 	await sees(laterPage, 'You said: say Good morning')
 	expect(await countOf(laterPage, 'Good morning')).toBe(3)
 
-	// Four more spaces make it a line of code, which is never broken.
+	// Four extra spaces make the text a block of code, whose lines are never wrapped.
 	const code = 'harbour'.repeat(12)
 	await write(laterPage, `say     ${code}`)
 	await vi.waitFor(async () => expect(await countOf(laterPage, code)).toBe(2), 15_000)

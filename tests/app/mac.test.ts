@@ -34,8 +34,8 @@ async function settingsOfMac(browser: string) {
 }
 
 /**
- * Like a browser on macOS, the app's stays when its last window is closed. The user's own is started without a profile.
- * It only writes down what it is to open.
+ * Stands for two browsers. That of the app stays when its last window is closed, as on macOS. That of the user, which
+ * is started without a profile, only writes down what it is to open.
  */
 const BROWSER = `case "$*" in
 *--remote-debugging-pipe*)

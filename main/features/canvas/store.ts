@@ -225,8 +225,8 @@ export const setPlannedCanvasSource = (source: typeof findPlannedCanvasOf): void
 }
 
 /**
- * The board of the open canvas. Usually it is in memory since the last save, so a batch of orders doesn't read a large
- * file for each order.
+ * The board of the open canvas. It is usually still in memory from the last save, so a batch of orders doesn't read a
+ * large file for each order.
  */
 async function readOpenBoard(): Promise<Board | null> {
 	const version = versions.get(boardPathOf(activeCanvasId()))

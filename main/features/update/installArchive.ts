@@ -25,7 +25,8 @@ export async function installArchive(release: Release, archive: string): Promise
 }
 
 /**
- * On Windows, another `tar` may come first in `PATH`. That of Git takes `C:` for the name of a computer.
+ * The `tar` of Windows is named by its path, because another one may come first in `PATH`. That of Git would take `C:`
+ * for the name of a computer.
  */
 const TAR = process.platform === 'win32' ? join(process.env.SystemRoot!, 'System32/tar.exe') : 'tar'
 

@@ -32,8 +32,9 @@ export async function downloadResult(url: string, failure: (status: number) => W
 		if (!ok && classifyHttpStatus(status) !== 'auth') throw failedAnswer(status, failure(status))
 		const bytes = await toItsEnd(readBytes(response, onNews))
 		const title = titleOfPageFile(response, bytes)
-		// The sign-in page of a public Wi-Fi may come with the status of a refusal, but only in place of an `http:` address.
-		// Elsewhere the page is the host's own, for example because the link has expired, or that of an office's filter.
+		// A public Wi-Fi may answer for an `http:` address with its sign-in page, also with the status of a refusal. For an
+		// `https:` address such a page comes from the host, for example because the link has expired, or from a company's
+		// filter.
 		if (title !== undefined && (ok || new URL(url).protocol === 'http:')) throw pageInstead(response, title)
 		if (!ok) throw failedAnswer(status, withDetail(failure(status), title))
 		return { bytes, contentType: response.headers.get('content-type') }

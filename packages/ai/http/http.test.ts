@@ -99,12 +99,12 @@ test.each<[BodyInit, ResponseInit, 'arrives' | 'is awaited' | 'is lost', protoco
 	[page, {}, 'is awaited'],
 	[page, { status: 401 }, 'is awaited', 'http:'],
 	[page, { status: 403 }, 'is awaited', 'http:'],
-	// Over a safe connection only the file's host or an office's filter can say so.
+	// For an `https:` address, such a page comes from the host of the file or a company's filter.
 	[page, { status: 401 }, 'is lost'],
 	[page, { status: 403 }, 'is lost'],
 	['Sign in', { headers: asPage }, 'is awaited'],
 	['{"error":"expired"}', { status: 403 }, 'is lost'],
-	// Hosts of files say so that they have none.
+	// A host also answers with a page if it doesn't have the file.
 	[page, { status: 404 }, 'is lost'],
 ])('a film in whose place %s comes with %j %s', async (body, answer, outcome, protocol = 'https:') => {
 	vi.stubGlobal('fetch', async () => new Response(body, answer))

@@ -93,7 +93,7 @@ interface Scheme {
 	canonicalHeaders(request: SignedRequest, names: string[]): string
 	/** What is written after the name of a query parameter without a value. */
 	bare: string
-	/** The request has to name each header of the service's own among the signed ones. */
+	/** The service refuses a request if one of its own headers, such as `x-tos-date`, isn't signed. */
 	signsEachHeader: boolean
 }
 
