@@ -72,8 +72,8 @@ export const canvas = {
 	],
 	'canvas.uploadFailed': ['上传失败', 'Upload failed'],
 	'canvas.uploadUnsupported': [
-		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 或 MOV 视频，MP3 或 WAV 音频，3D 模型或文档。HEIC 照片须先转换为 JPEG，只改文件名没有用。',
-		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document. Convert HEIC photos to JPEG instead of renaming them.',
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，MP4 或 MOV 视频，MP3 或 WAV 音频，3D 模型或文档。HEIC 照片请先转换为 JPEG，只改文件名无效。',
+		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image, an MP4 or MOV video, MP3 or WAV audio, a 3D model or a document. Convert HEIC photos to JPEG. Renaming isn\'t enough.',
 	],
 	'canvas.saveAs': ['另存为…', 'Save as…'],
 	'canvas.saveTo': ['保存到', 'Save to'],

@@ -11,7 +11,7 @@ export const exportImport = {
 	],
 	'export.json.files': [
 		'图片、视频等文件不会一起导出，留在本机的数据文件夹中（{count} 个）。',
-		"Its {count} file(s) will stay in this computer's data folder.",
+		"Images, videos and other files are not exported. {count} file(s) will stay in this computer's data folder.",
 	],
 	'export.json.missingFiles': ['其中缺失 {missing} 个。', 'Missing there: {missing}.'],
 	'export.json.storyboard': [

@@ -37,8 +37,8 @@ export const nodeToolbar = {
 	'node.overlay.image.upload.reupload.label': ['重新上传', 'Re-upload'],
 	'node.overlay.image.upload.reupload.title': ['重新上传图片', 'Re-upload image'],
 	'node.overlay.image.upload.unsupported': [
-		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片。HEIC 照片须先转换为 JPEG，只改文件名没有用。',
-		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image. Convert HEIC photos to JPEG instead of renaming them.',
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片。HEIC 照片请先转换为 JPEG，只改文件名无效。',
+		'"{name}" can\'t be used. Choose a PNG, JPEG or WebP image. Convert HEIC photos to JPEG. Renaming isn\'t enough.',
 	],
 	'node.overlay.image.saveStyle.label': ['存为风格', 'Save as style'],
 	'node.overlay.image.saveStyle.title': ['把这张图存成可复用的风格', 'Save this picture as a reusable style'],

@@ -60,8 +60,8 @@ export const publishNode = {
 		'Multiple images, videos or files supported. A post has one video',
 	],
 	'node.publish.attachRefused': [
-		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，或 MP4 视频。HEIC 照片须先转换为 JPEG，只改文件名没有用。',
-		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video. Convert HEIC photos to JPEG instead of renaming them.",
+		'无法使用「{name}」。请选择 PNG、JPEG 或 WebP 图片，或 MP4 视频。HEIC 照片请先转换为 JPEG，只改文件名无效。',
+		"{name} can't be published. Choose a PNG, JPEG or WebP image, or an MP4 video. Convert HEIC photos to JPEG. Renaming isn't enough.",
 	],
 	'node.publish.upstreamAsset': ['上游资产', 'Upstream asset'],
 	'node.publish.removeAsset': ['移除', 'Remove'],

@@ -16,8 +16,8 @@ export const storage = {
 		'Delete cloud storage "{name}"? Files in the bucket are not touched.',
 	],
 	'storage.remove.shown': [
-		'有 {count} 个节点正在显示其中的文件，几天后将变为空白，重新添加此存储后才能恢复。',
-		'{count} node(s) showing its files will go empty within days, until you add the storage again.',
+		'有 {count} 个节点正在显示其中的文件，一周内会变为空白。重新添加此存储即可恢复。',
+		'{count} node(s) show files from it, and will be empty within a week. To get the files back, add the storage again.',
 	],
 	'storage.default.badge': ['默认', 'Default'],
 	'storage.status.configured': ['已配置', 'Configured'],

@@ -17,7 +17,7 @@ export const storageReasonTexts: Record<StorageReasonName, string> = {
 	clockWrong: '本机时间不准确，云存储服务因此拒绝了请求，请校准系统日期和时间',
 	storageSilent: '云存储服务在 {seconds} 秒内没有响应',
 	uploadStalled: '上传停滞，已中断',
-	uploadFileChanged: '文件在上传过程中被修改，请等文件完整后重新上传',
+	uploadFileChanged: '文件在上传过程中有改动，请等它保存完成后重新上传',
 	nameTaken: '该名称已被占用，没有替换任何文件。请重命名后上传，或再次上传并选择替换',
 	badObjectKey: '文件路径无效',
 	badFolderName: '文件夹名称无效：不能为空、超过 100 个字符或包含斜杠',
