@@ -39,7 +39,7 @@ export function NodeSearch() {
 	useEffect(() => {
 		const onKeyDown = (event: KeyboardEvent) => {
 			if (event.isComposing) return
-			// On a Mac, Ctrl and Cmd together switch to full screen.
+			// Ctrl or Cmd, but not both, because on a Mac Ctrl+Cmd+F switches to full screen.
 			if (event.ctrlKey !== event.metaKey && event.key.toLowerCase() === 'f') {
 				event.preventDefault()
 				if (useView.getState().search === undefined) before.current = document.activeElement

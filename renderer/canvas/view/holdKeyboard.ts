@@ -13,40 +13,41 @@ import {
 const BARS = '.canvas-overlays'
 const BAR_PROMPT = `${BARS} [data-prompt]`
 const AROUND_PROMPT = `${BARS}, [data-panel]`
-/** The canvas with its bars, and the chat with an agent. A press in one of them is about the prompt there. */
+/** The areas that can each have a half-written prompt: the canvas with its bars, and the chat with an agent. */
 const AREAS = [`.canvas, ${BARS}`, '[data-side-panel]']
 /**
- * A panel that covers the canvas, while the user works in it. Prompts then leave the focus alone, even if nothing has it
- * because a pressed button has disappeared.
+ * A panel over the canvas, such as the library, while the user works in it. Prompts then don't take the focus, even if
+ * it is lost because a pressed button has disappeared.
  */
 const COVERING_PANEL = '[data-panel="active"]:not([data-side-panel])'
 /**
- * What keeps the focus: the chat with an agent, but not its buttons. When the chat has just been opened, its field gets
- * the focus a moment later. An agent's question also keeps the focus, because the user has asked to see it.
+ * The elements of the chat from which prompts don't take the focus. The chat itself gets the focus when it is opened,
+ * and passes it on to its field a moment later. An agent's question gets the focus when the user asks to see it.
  */
 const KEPT_BY_CHAT = '[data-side-panel], [data-choice]'
 
+/** Whether two elements are in the same one of the `AREAS`. */
 const areTogether = (one: Element, other: Element): boolean =>
 	AREAS.some((area) => one.closest(area) && other.closest(area))
 
 const onlyOne = ([id, ...others]: readonly string[]): string | undefined => (others.length === 0 ? id : undefined)
 
 /**
- * The half-written prompts, such as one on the canvas and one to an agent. The last one gets the focus back. A pressed
- * button, an open menu or a dragged node may have it meanwhile.
+ * The fields with half-written prompts, for example one on the canvas and one in the chat. The last one gets the focus
+ * back, for example from a pressed button or a dragged node.
  */
 let written: readonly HTMLElement[] = []
 
-/** The half-written prompt whose bar the pan tool has removed. The bar comes back with a new field. */
+/** The field of the half-written prompt whose bar the pan tool has removed. */
 let hidden: HTMLElement | undefined
 
-/** The field in which a half-written prompt is now. */
+/** Returns the new field in place of `hidden` once the bar is back. Returns any other field as it is. */
 const fieldNow = (prompt: HTMLElement): HTMLElement =>
 	(prompt === hidden && !prompt.isConnected && document.querySelector<HTMLElement>(BAR_PROMPT)) || prompt
 
 /**
- * Puts a prompt at the end of `written`, or removes it if it isn't half-written. It stays while another prompt is
- * half-written, because that one would get the next words otherwise.
+ * Makes `prompt` the last one in `written`. If it isn't half-written, this is only done while another prompt is,
+ * because the next words would otherwise go into that other prompt.
  */
 function hold(prompt: HTMLElement, isWritten: boolean): void {
 	const others = written
@@ -58,36 +59,39 @@ function hold(prompt: HTMLElement, isWritten: boolean): void {
 /** Whether the user is writing a prompt, on the canvas or to an agent. */
 export const isWritingPrompt = (): boolean => written.some((prompt) => prompt.isConnected)
 
-/** Whether the user is writing in a prompt bar. It then stays open, although the pan tool may hide it. */
+/** Whether there is a half-written prompt in a prompt bar, even if the pan tool hides that bar. */
 export const isPromptHalfWritten = (): boolean =>
 	written.some((prompt) => (prompt.isConnected ? prompt.closest(BARS) : useCanvas.getState().toolMode === 'pan'))
 
 /**
- * Keeps the focus where the user works while nothing else has it, such as after a bar, the search or a pressed button
- * has disappeared. A half-written prompt gets the focus back, so that the next words don't run as commands. The user
- * leaves the prompt by Escape, by Tab, or by a click on another field, another node, an edge or the empty canvas.
- * Otherwise the node that the user works on gets the focus, so that a user without a mouse can go on there. The returned
+ * Brings the focus back to where the user works, for example after a pressed button has disappeared. The returned
  * function ends this.
+ *
+ * A half-written prompt gets the focus first, because the next words would otherwise run as commands of the canvas. The
+ * user leaves a prompt by Escape, by Tab, or by a click on another field, another node, an edge or the empty canvas.
+ *
+ * If there is no such prompt, the node that the user works on gets the focus, so that the keyboard acts on it.
  */
 export function holdKeyboard(): () => void {
 	let nodeId: string | undefined
 	let frame = 0
 
-	/** Returns whether the half-written prompt has got the focus. */
+	/** Focuses the last half-written prompt, unless the user works elsewhere. Returns whether it has the focus now. */
 	const goBack = (): boolean => {
 		const fields = written.map(fieldNow)
 		const prompt = fields.findLast(({ isConnected }) => isConnected)
 		const isKept =
 			document.activeElement?.matches(KEPT_BY_CHAT) ||
 			document.querySelector(COVERING_PANEL) ||
-			// The chat's field disappears when a session ends. The next session brings a new one.
+			// The user last wrote in the chat, whose field has disappeared with the session. The next session's field will
+			// take the focus.
 			(panelHasKeys() && prompt !== fields.at(-1))
 		if (!prompt || isInField() || isInPopup() || isKept) return false
 		prompt.focus({ preventScroll: true })
 		return focusedPrompt() === prompt
 	}
 	const take = () => {
-		// The focus would end a selection of text elsewhere, such as of an error that the user wants to copy.
+		// A prompt that gets the focus would deselect text elsewhere, such as an error that the user wants to copy.
 		const isSelecting = document.documentElement.matches(':active') || getSelection()?.isCollapsed === false
 		if (!isSelecting && goBack()) return
 		const active = document.activeElement
@@ -119,15 +123,15 @@ export function holdKeyboard(): () => void {
 		const field = fieldAt(target)
 		const beside = written.find((other) => other !== prompt && areTogether(other, target))
 		if (field && field !== document.activeElement && !popupHasKeys()) written = []
-		// The user goes on with the prompt beside the pressed button or node, and not with an empty one elsewhere.
+		// After a press beside a half-written prompt, the user goes on with that one, unless another is being written.
 		else if (beside && !isTouched(prompt)) hold(beside, true)
-		// The buttons around a prompt leave the caret there even if it is untouched.
+		// A press on a button around the focused prompt leaves the caret there, even if nothing has been typed yet.
 		else if (prompt) hold(prompt, isTouched(prompt) || prompt.closest(AROUND_PROMPT)?.contains(target) === true)
 	}
 	const onKeyDown = (event: KeyboardEvent) => {
 		const prompt = focusedPrompt()
 		if (prompt && !['Escape', 'Tab'].includes(event.key)) hold(prompt, isTouched(prompt))
-		// The user leaves the prompt, or goes on without the mouse, such as in the chat with an agent.
+		// Escape and Tab leave the prompt. So does Tab on a button, because the user then goes on without the mouse.
 		else if (prompt || (event.key === 'Tab' && !isInPopup())) written = []
 		else if ((typesCharacter(event) || event.key === 'Backspace') && goBack()) event.stopPropagation()
 	}
@@ -137,7 +141,7 @@ export function holdKeyboard(): () => void {
 	document.addEventListener('focusin', follow, options)
 	document.addEventListener('focusout', leave, options)
 	document.addEventListener('pointerdown', onPointerDown, options)
-	// A button keeps the focus after a click, and so does a menu while it fades out.
+	// Without this, a button would keep the focus after a click, and so would a menu while it fades out.
 	for (const type of ['pointerup', 'keyup'])
 		document.addEventListener(type, () => written.length > 0 && takeSoon(), options)
 	document.addEventListener('keydown', onKeyDown, options)
