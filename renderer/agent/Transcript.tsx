@@ -125,7 +125,7 @@ const SUGGESTIONS = [
 function Welcome() {
 	const { t } = useLocale()
 	return (
-		// `before` is room above the title. It shrinks in low windows, so that they show more of the suggestions.
+		// `before:h-8` is the space above the title. It shrinks in low windows, so that more suggestions are visible.
 		<div className="flex min-h-0 flex-1 flex-col items-center gap-1 overflow-y-auto px-7 pt-2 pb-3 text-center before:h-8">
 			<Bot aria-hidden className="mb-2 size-8 text-primary-mark" />
 			<div className="font-medium">{t('agent.welcome.title')}</div>

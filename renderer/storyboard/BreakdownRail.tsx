@@ -142,7 +142,7 @@ interface SceneButtonProps {
 
 function SceneButton({ record: { id, code, place, heading, time, shots }, isActive, onPick }: SceneButtonProps) {
 	const { t } = useLocale()
-	// The muted colour is too faint on the ground of the chosen scene.
+	// The muted colour is hard to read on the background of the active scene.
 	const ink = isActive ? 'text-inherit' : 'text-muted-foreground'
 	return (
 		<button type="button" aria-current={isActive} onClick={() => onPick(id)} className={railButtonClass(isActive)}>

@@ -55,11 +55,10 @@ const plugins = [
 	keepLineEnds,
 ] as NonNullable<Options['remarkPlugins']>
 
-/** In characters. */
-const LONG_TEXT = 20_000
+const LONG_TEXT_CHARS = 20_000
 /**
- * `remarkGfm` looks for addresses such as "www.example.com" twice. This plugin switches the first search off, because
- * behind an open bracket it takes longer with each letter. The second search still finds nearly all addresses.
+ * `remarkGfm` searches a text twice for addresses such as "www.example.com". This plugin switches the first search off,
+ * because it is very slow in a long text after an open bracket. The second search still finds nearly all addresses.
  */
 function searchOnce(this: { data(): { micromarkExtensions?: object[] } }): void {
 	const disable = { null: ['wwwAutolink', 'protocolAutolink', 'emailAutolink'] }
@@ -73,7 +72,7 @@ const allowPictures: UrlTransform = (url, attribute) =>
 
 const Markdown = ({ text }: { text: string }) => (
 	<ReactMarkdown
-		remarkPlugins={text.length > LONG_TEXT ? pluginsForLongTexts : plugins}
+		remarkPlugins={text.length > LONG_TEXT_CHARS ? pluginsForLongTexts : plugins}
 		components={components}
 		urlTransform={allowPictures}
 	>

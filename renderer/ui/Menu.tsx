@@ -98,8 +98,8 @@ export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, 
 	const shared = {
 		disabled,
 		onSelect,
-		// Near a window edge a context menu opens under the pointer, so releasing the right button must not pick an item. On
-		// a Mac, that button may be the left one with Ctrl.
+		// Near a window edge a context menu opens under the pointer, so releasing the right button must not pick an item.
+		// On a Mac, a click with Ctrl is a right-click too.
 		onPointerUp: (event: PointerEvent) => (event.button !== 0 || event.ctrlKey) && event.preventDefault(),
 		className: cn(itemClass, danger && 'text-destructive-ink'),
 	}

@@ -22,10 +22,10 @@ let isLoading = false
 const current = () => ({ canvas: useCanvas.getState(), view: useCamera.getState() })
 /** The state when `noteChanges` last ran. */
 let noted = current()
-/** The changes that plugins will be told of. */
+/** The events that are still to be sent to plugins. */
 let news: EventWithValue[] = []
 
-/** Compares the canvas with its state at the last call. Changes are left out while events are frozen. */
+/** Adds the changes since the last call to `news`, unless events were frozen or a board was loaded. */
 function noteChanges(): void {
 	const before = noted
 	const now = current()
@@ -43,7 +43,7 @@ function noteChanges(): void {
 	if (now.view !== before.view) news.push(['viewport:changed', { before: before.view, after: now.view }])
 }
 
-// Both functions first note earlier changes, because plugins are told later, when events may no longer be frozen.
+// Both functions call `noteChanges` first, so that earlier changes are treated by the old value of `isFrozen`.
 export const freezeEvents = (): void => {
 	noteChanges()
 	isFrozen = true

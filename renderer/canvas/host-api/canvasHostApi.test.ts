@@ -93,7 +93,7 @@ test('while events are frozen, or a board is loaded, only the graph is told of',
 	expect(await events()).toEqual(['graph:changed'])
 	api.addNode({ id: 'b' })
 	expect(await events()).toEqual(['node:created b', 'graph:changed'])
-	// All of this happens before plugins are told.
+	// Plugins get their events only after all of these calls.
 	api.updateNode('b', { label: 'Heard' })
 	api.freezeEvents()
 	api.addNode({ id: 'c' })

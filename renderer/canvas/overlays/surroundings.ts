@@ -17,7 +17,7 @@ export function freeWidth(): number {
 	return panel ? panel.left - left : width
 }
 
-/** How much of the canvas lies above that panel. Without a panel, this is all of it. */
+/** How much of the canvas lies above the panel at its right edge. Without a panel, this is the whole height. */
 export function heightAbovePanel(): number {
 	const { top, height } = useCanvasBox.getState()
 	const panel = find('[data-side-panel]')

@@ -4,7 +4,7 @@ import { drawnArea } from '../pointer/dropTargets'
 import { boardIndex, liveBox, nodeElements, useCamera, useCanvas, useCanvasBox, useLive } from '../store'
 import { cornerOfCanvasName, followPanel, freeHeight, freeWidth, heightAbovePanel } from './surroundings'
 
-/** The least distance of an element from what is beside it. */
+/** The least distance of an element from the sides of the free part of the canvas. */
 export const EDGE_PX = 8
 
 export interface FollowedNode {

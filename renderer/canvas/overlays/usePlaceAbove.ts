@@ -25,7 +25,7 @@ export function usePlaceAbove(bar: RefObject<HTMLElement | null>, nodeId: string
 		const lowest = Math.min(
 			// The prompt bar stays above the canvas's toolbar, and this bar stays above the prompt bar.
 			promptBarHeight ? canvas.freeHeight - promptBarHeight - 2 * GAP_PX : Number.POSITIVE_INFINITY,
-			// A bar that is too wide for the room beside the side panel stays above that panel, and may reach over to it.
+			// A bar that is too wide to fit beside the side panel stays above it, so that the panel doesn't cover the bar.
 			edgePx + size.width > canvas.width ? canvas.heightAbovePanel - GAP_PX : Number.POSITIVE_INFINITY,
 		)
 		const bottom = Math.max(Math.min(node.y - room, lowest), MIN_BOTTOM_PX)

@@ -111,8 +111,8 @@ const onlyFromSurface = <Handlers extends Record<string, (event: never) => void>
 	})
 
 /**
- * Whether a click with the left button is a right-click, which it is with Ctrl on a Mac. The browser then reports a
- * `contextmenu` event too.
+ * Whether this is a click with Ctrl on a Mac, which opens the context menu. The browser reports `contextmenu` for it,
+ * so the handlers of other events ignore it.
  */
 const isForMenu = ({ button, ctrlKey }: globalThis.MouseEvent): boolean => button === 0 && ctrlKey && isMacOS()
 

@@ -65,7 +65,7 @@ test('of a file that only buckets take it is said that the bucket has failed', a
 	expect((await stored).message).toBe('"a.gif" can only be kept in a bucket, and the upload failed: HTTP 403')
 })
 
-// Nothing could tell later what is wrong with the file.
+// For a file in a bucket, the app only has the name to find out why it can't be shown.
 test.each(['a.jpg', 'a.png'])('a HEIC photo that was renamed to %s goes into no bucket', async (name) => {
 	answerPages({ storage: { listConfigs: () => [bucket] } })
 	globalThis.pageBridge!.fileUtils.getPathForFile = async () => `/files/${name}`

@@ -65,8 +65,8 @@ interface StoredFile {
 }
 
 /**
- * Stores the file in the user's bucket, or on this computer if there is no usable bucket or the upload fails. A file
- * that is still being written goes nowhere, because the node would keep half of it.
+ * Stores the file in the user's bucket, or on this computer if there is no usable bucket or the upload fails. If the
+ * file changes during the upload, it is stored nowhere, because it may be a film that is still being exported.
  */
 export async function storeFile(file: File, kind: UploadKind, loading: Loading): Promise<StoredFile> {
 	const { name, size } = file
@@ -76,7 +76,8 @@ export async function storeFile(file: File, kind: UploadKind, loading: Loading):
 	let failure: Why | undefined
 	if (path && bucket) {
 		const type = mediaTypeOf(file)
-		// HEIC photos may go into a bucket, but not under names such as "a.jpg", because `whyNotShown` goes by the name.
+		// HEIC photos may go into a bucket, but not under a wrong name such as "a.jpg". `whyNotShown` needs the right name
+		// to explain why the photo isn't shown.
 		if (!type?.startsWith(kind) || (/jpeg|png/.test(type) && (await holdsHeic(file)))) throw unsupported()
 		try {
 			const { url, key, source } = await uploadToBucket(path, bucket.id, loading)

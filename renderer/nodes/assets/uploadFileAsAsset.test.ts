@@ -30,7 +30,7 @@ test('files go by their path; pasted ones, which have none, by their bytes', asy
 
 test.each([
 	['a.gif', 'image/gif', 'GIF89a'],
-	// Renaming a HEIC photo doesn't make it a JPEG.
+	// A HEIC photo that was renamed.
 	['IMG_0001.jpg', 'image/jpeg', '\0\0\0\x24ftypheic\0\0\0\0mif1'],
 ])('%s, which nobody could use, is refused by name and not stored', async (name, type, content) => {
 	const asked = answerPages(`/${name}`)

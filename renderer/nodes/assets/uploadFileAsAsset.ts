@@ -44,6 +44,6 @@ export async function acceptedTypeOf(file: File): Promise<string | undefined> {
 	return [type, UPLOAD_MIME_BY_EXT[ext]].find((candidate) => candidate && accepted.includes(candidate))
 }
 
-/** Whether the file is a HEIC photo, whatever its name is. People rename such photos to ".jpg". */
+/** Whether the file is a HEIC photo, even if the user has renamed it to ".jpg". */
 export const holdsHeic = async (file: File): Promise<boolean> =>
 	/^ftyp(hei[cx]|mif1)/.test(await file.slice(4, 12).text())

@@ -40,7 +40,7 @@ test('a picture that can not load says why, and comes back once it can', async (
 	expect(await screen.findByAltText('Cat')).toBeTruthy()
 })
 
-// Buckets don't answer the page's question whether the file is there.
+// The browser doesn't let pages fetch files from buckets, so the app can't find out whether the file is there.
 test.each([
 	['plan.TIFF?signature=1', /^The file is there, but can't be shown here/],
 	['plan.png?signature=1', 'films.example.com does not deliver this file at the moment'],

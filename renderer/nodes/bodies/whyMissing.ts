@@ -14,8 +14,8 @@ export async function whyNotShown(url: string): Promise<string> {
 }
 
 /**
- * Whether browsers can't show files of this format. Buckets don't answer a page's requests, so the name has to tell why
- * such a picture isn't shown.
+ * Whether the file's name says that browsers can't show its format. Only the name can tell this for a file in a bucket,
+ * because the browser doesn't let pages fetch it.
  */
 const isNeverShown = (url: string): boolean =>
 	URL.canParse(url) && ['image/tiff', 'image/heic'].includes(mimeForName(new URL(url).pathname))

@@ -43,7 +43,7 @@ export function PromptControls({ node, text, order, onSend, onReplaceText, onDon
 	const isBusy = isSending || isRunning(node)
 
 	const send = () => {
-		// A field of one line, such as an option of a skill, stores its text when it loses the focus.
+		// A field such as an option of a skill stores its text only when it loses the focus. `onDone` focuses the prompt.
 		if (document.activeElement?.matches('input')) onDone()
 		onSend()
 	}

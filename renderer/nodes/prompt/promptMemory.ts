@@ -26,8 +26,8 @@ export function recallPrompt(text: string, place: Place): ReadPrompt | undefined
 	const known = texts.find((prompt) => textOfPrompt(prompt) === text && isRightAt(prompt, place))
 	if (known) return known
 	const read = readPrompt(text, place)
-	// This is probably the node's last text with a few changes. So if the numbers in that text's mentions also counted
-	// empty nodes, they do so here too.
+	// A text that isn't remembered is probably the node's last one with a few changes. So `countsEmpty` stays set if it
+	// was set for the last one.
 	return read && texts[0]?.countsEmpty ? { ...read, countsEmpty: true } : read
 }
 

@@ -12,7 +12,7 @@ interface AccountChipProps {
 	/** The first of the account's tags. */
 	tag: PublishTag | undefined
 	isPicked: boolean
-	/** Set if an account on another platform looks the same. */
+	/** Set if the chip of an account on another platform shows the same name. */
 	showsPlatform: boolean
 	onClick(): void
 }

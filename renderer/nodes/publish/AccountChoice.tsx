@@ -146,11 +146,11 @@ function Choices({ node, shown, signIn }: Pick<AccountChoiceProps, 'node' | 'sig
 	)
 }
 
-/** Whether accounts on different platforms look alike. Long names do so if they begin alike, because chips cut them. */
+/** Whether two accounts on different platforms have the same name in their chips. */
 const isNamesake = (one: PublishAccount, other: PublishAccount): boolean =>
 	one.platform !== other.platform && seenName(one) === seenName(other)
 
-/** The part of an account's name that fits into a chip. */
+/** The beginning of an account's name, because chips cut long names. */
 const seenName = (account: PublishAccount): string => accountName(account).slice(0, 10)
 
 const Hint = ({ children }: { children: string }) => <p className="text-muted-foreground text-xs">{children}</p>

@@ -11,8 +11,8 @@ import { loadingMark } from './loadingMark'
 import { pluginManager } from './PluginManager'
 
 /**
- * How often in a row a window may stop responding right after its start. Then the plugin that was starting is disabled.
- * If there were several or none, the window opens without plugins.
+ * After this number of starts in a row at which the window stopped responding, the plugin that was starting is
+ * disabled. If several plugins were starting, or none, the window opens without plugins.
  */
 const MAX_BLOCKED = 2
 /** Stored while the canvas runs without plugins. */
@@ -41,7 +41,7 @@ export function hostPlugins(): () => void {
 	}
 }
 
-/** Whether the user has installed the plugin. The app's own one isn't suspected. */
+/** Whether the user has installed the plugin. The app's own plugin is never blamed for a blocked window. */
 const isOfUser = (id: string): boolean => id !== PUBLISH_PLUGIN_ID
 
 async function enableAll(): Promise<void> {
@@ -56,7 +56,7 @@ async function enableAll(): Promise<void> {
 	const blocked = blockedStarts.begin()
 	// Several plugins that start together may only be too much for a slow computer, so they get a second chance.
 	const isSecondChance = suspects.length > 1 && blocked < MAX_BLOCKED
-	// If the window stops responding again, only the plugin that has done it was starting.
+	// If the window stops responding again, only one plugin is starting at that time, so it is clear which one to blame.
 	if (suspects.length > 0) pluginManager.startOneByOne()
 	try {
 		const enabled = await ipcClient.plugins.listEnabled.invoke()

@@ -85,9 +85,9 @@ export function fittingFilm(
 export const picturesQuery = (projectId: string) => queryCatalog.job.listShotImages.queryOptions({ projectId })
 
 /**
- * Puts finished pictures into the slots of their shots, but only into slots that were never set. This is for pictures
- * that were ordered by plugins or by earlier releases. `landPictures` places those that the storyboard has ordered. Also
- * stores what each picture had to show (`briefOf`), so that the storyboard can tell later whether it is outdated.
+ * Puts finished pictures into the slots of their shots, but only into slots that were never set. Also stores the brief
+ * of each picture, so that the storyboard can tell later whether the picture is outdated. This is for pictures that
+ * plugins or earlier releases have ordered. `landPictures` places those that the storyboard has ordered.
  */
 export async function takePictures(
 	pictures: readonly ShotPicture[],

@@ -5,8 +5,8 @@ export interface CloudAssetRef extends Pick<BucketFile, 'key' | 'name' | 'mime' 
 	/** Empty for the default bucket. */
 	configId: string
 	/**
-	 * When `url` expires. `null` if the bucket has a CDN, because the CDN's URLs never expire. But the URL of a film always
-	 * expires, because films come from the bucket itself.
+	 * When `url` expires. `null` if the bucket has a CDN, because the CDN's URLs never expire. For a film, `null` means
+	 * that the time is unknown, because films always have URLs of the bucket itself.
 	 */
 	urlExpiresAt: number | null
 }

@@ -7,8 +7,8 @@ type Entry = BucketFile | BucketFolder
 export const keyOf = (entry: Entry): string => ('key' in entry ? entry.key : entry.prefix)
 
 /**
- * Warns of files that canvases show, or that the app has no other copy of. `undefined` if there are none.
- * Copies aren't looked for when a folder is deleted.
+ * Returns a warning if canvases show some of the files, or if the app has no other copy of them. For the files in a
+ * deleted folder, copies aren't looked for.
  */
 export async function deletionWarning(doomed: readonly Entry[], configId: string | null): Promise<string | undefined> {
 	const [nodes, copies] = await Promise.all([

@@ -48,7 +48,7 @@ export function useBucketActions({ configId, prefix }: Place) {
 		const keyAt = (path: string) => joinKey(prefix, path.split(/[\\/]/).at(-1)!)
 		const taken = new Set<string>()
 		const look = async (key: string) => {
-			// A file that the bucket doesn't tell about isn't replaced.
+			// If the bucket doesn't answer, the name counts as free. If it is taken after all, the upload fails.
 			if (await ipcClient.storage.head.invoke({ ...bucket, key }).catch(() => false)) taken.add(key)
 		}
 		await Promise.all(paths.map((path) => look(keyAt(path))))

@@ -67,7 +67,7 @@ export function LibraryTabs({ onClose, controls }: LibraryTabsProps) {
 	const field = useRef<HTMLInputElement>(null)
 	const clearSearch = () => {
 		search('')
-		// The pressed button disappears with the search.
+		// The pressed button disappears, and the focus would be lost with it.
 		field.current?.focus()
 	}
 	return (

@@ -10,8 +10,8 @@ import { playSound, showToast } from '../feedback'
 import { edit } from '../steps'
 
 /**
- * The container in which the drag of a node began, as it was then. `moveNode` may enlarge a frame to fit the dropped
- * node. If the node leaves the frame, `endDrag` gives the frame its old size back.
+ * The container of the dragged node, as it was before the node was dropped. If that is a frame, `moveNode` may enlarge
+ * it to fit the node. `endDrag` restores the frame's old size if the node has left it.
  */
 let origin: CanvasNode | undefined
 

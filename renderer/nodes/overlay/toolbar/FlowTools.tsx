@@ -115,7 +115,7 @@ function TypeMenu({ node }: { node: CanvasNode }) {
 				<Button
 					look="quiet"
 					data-tooltip={t('node.overlay.changeType.title')}
-					// In the smallest windows the toolbar has to fit beside a long name of the canvas.
+					// In the smallest windows the toolbar has to fit beside the canvas's name, even if that is long.
 					className="max-w-48 max-[1020px]:max-w-35"
 				>
 					<Icon />
