@@ -1,5 +1,5 @@
 import { isSafeKey } from '#shared'
-import { statusOf } from './connection'
+import { isBusy, statusOf } from './connection'
 import { type FormerPlace, formerPlaces } from './formerPlaces'
 import { identityOf, isSameBucket } from './storagePort'
 import { defaultStorageConfigId, listStorageConfigs, type OpenStorage, openStorage } from './store'
@@ -8,6 +8,8 @@ export interface BucketObject extends OpenStorage {
 	key: string
 	/** The address works with the bucket's current settings, until its signature expires. */
 	works: boolean
+	/** The bucket doesn't answer now, so the app can't find out whether it has the file. Reading the file says why. */
+	isSilent?: boolean
 }
 
 /** The address of a file. `key` and `configId` say where the file was uploaded, if that is known. */
@@ -75,7 +77,7 @@ export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<B
 		if (key !== undefined && isReachable(bucket, key)) return objectAt(bucket, key, file.url)
 	}
 	const former = await findInFormerBuckets(buckets, file.url)
-	if (former !== 'moved') return former
+	if (!former.mayHaveMoved) return former.object
 	const configId = file.configId ?? (file.key && (await defaultStorageConfigId()))
 	for (const bucket of buckets) {
 		const { adapter, ctx } = bucket
@@ -88,28 +90,34 @@ export async function findIn(buckets: OwnBucket[], file: FileAddress): Promise<B
 			if (isThere) return { adapter, ctx, key, works: false }
 		}
 	}
-	return undefined
+	return former.object
 }
 
-/**
- * Finds the file if the address leads to a bucket that a configuration had before. Returns `undefined` if that bucket
- * may still have the file, but doesn't tell. A file of the same name in a current bucket may be another one then. In
- * all other cases the file may be in a current bucket, so `'moved'` is returned.
- */
-async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<BucketObject | 'moved' | undefined> {
-	let hasMoved = true
+interface FormerObject {
+	object?: BucketObject
+	/** Whether the file may be in a current bucket by now. If not, a file of the same name there is another one. */
+	mayHaveMoved: boolean
+}
+
+/** Finds the file if the address leads to a bucket that a configuration had before. */
+async function findInFormerBuckets(buckets: OwnBucket[], address: string): Promise<FormerObject> {
+	let mayHaveMoved = true
+	let silent: BucketObject | undefined
 	for (const { ctx, formerBuckets } of buckets) {
 		for (const bucket of formerBuckets) {
-			const key = keyAt(bucket, address) ?? cdnKeys(bucket, address)[0]
+			const ownKey = keyAt(bucket, address)
+			const key = ownKey ?? cdnKeys(bucket, address)[0]
 			if (key === undefined) continue
 			const status = isReachable(bucket, key) ? await bucket.adapter.headObject(key).then(() => 200, statusOf) : 403
-			if (status === 200) return objectAt(bucket, key, address)
+			if (status === 200) return { object: objectAt(bucket, key, address), mayHaveMoved: false }
+			// The address of a CDN may work although the bucket doesn't answer.
+			if (ownKey && (!status || isBusy(status))) silent = { ...objectAt(bucket, key, address), isSilent: true }
 			// With status 404 the bucket says that it doesn't have the file. Its answer isn't needed for an upload, whose key
 			// no other file has, nor for a bucket with a new endpoint, which may refuse all requests to the old one.
-			hasMoved &&= status === 404 || UPLOAD.test(key) || isSameBucket(bucket.ctx, ctx)
+			mayHaveMoved &&= status === 404 || UPLOAD.test(key) || isSameBucket(bucket.ctx, ctx)
 		}
 	}
-	return hasMoved ? 'moved' : undefined
+	return { object: silent, mayHaveMoved }
 }
 
 /** The key of the file at this address without the root folder. `undefined` if the file isn't in the root folder. */

@@ -67,6 +67,12 @@ test.each(STORAGE_KINDS)('%s: a storage that gets the bucket of the next film ke
 	await upsertStorageConfig({ id, ...settings })
 	const cats = ['a cat', 'a cat']
 	expect(await shown()).toEqual({ now: [undefined, undefined], later: cats, lent: cats })
+	// An order then fails because the bucket doesn't answer, and not because its picture can't be found.
+	const mendLine = old.cutLine()
+	const [hero, uploaded] = await Promise.all(urls.map(findBucketObject))
+	expect([hero?.ctx.bucket, uploaded?.ctx.bucket]).toEqual([old.config.bucket, old.config.bucket])
+	expect(await renewUrls(urls.map((url) => ({ url, endsSoon: true })))).toEqual({})
+	mendLine()
 	// The former bucket refuses the new access key, so the app can't find out whether `hero.png` is still there.
 	await upsertStorageConfig({ id, kind, accessKeyId })
 	const upToDate = [undefined, 'a dog']

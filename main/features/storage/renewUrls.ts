@@ -24,7 +24,7 @@ export async function renewUrls(files: ShownFile[]): Promise<Record<string, Show
 	await Promise.all(
 		files.map(async (file) => {
 			const object = await findIn(buckets, file)
-			if (!object || (object.works && !file.endsSoon) || !(await isTrusted(object))) return
+			if (!object || object.isSilent || (object.works && !file.endsSoon) || !(await isTrusted(object))) return
 			renewed[file.url] = await signShownUrl(object, object.key)
 		}),
 	)
