@@ -47,7 +47,7 @@ export const agentReasons = {
 	chainCancelled: '"{label}" chained generation cancelled: {cause}',
 	chainUpstreamFailed: 'Chain "{label}" waiting upstream task {job} failed: {cause}',
 	chainUpstreamEmpty: 'Chain "{label}" upstream task {job} completed but has no available asset',
-	chainSourceDeleted: 'Not generated: "{label}" was to be made from a node that was deleted or disconnected',
+	chainSourceDeleted: 'Not generated: "{label}" was to be made from a node that was deleted',
 	generatingImage: 'Generating image for "{label}"',
 	generatingVideo: 'Generating video for "{label}"',
 	generatingAudio: 'Generating audio for "{label}"',

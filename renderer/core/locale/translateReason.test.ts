@@ -44,6 +44,15 @@ test.each([
 	],
 	['Qwen does not seem to make anything. It said: Hello', '千问似乎没有开始生成，它的回答是：Hello'],
 	['timeout: douyin:mei (50ms)', '等待 抖音:mei 超时'],
+	// Earlier versions have stored these two sentences.
+	[
+		'Not generated: "Film" was to be made from a node that was deleted',
+		'没有生成：“Film”所等待的节点已被删除或断开连接',
+	],
+	[
+		'The film or the pictures have changed since "Publish" was pressed, so nothing was posted',
+		'点击「发布」后内容有改动，因此没有发布。请检查后重新发布',
+	],
 	['gemini not found. Install: npm i gemini', '没有找到 gemini。安装命令：npm i gemini'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],
 ])('%j reads %j in Chinese', (message, shown) => {

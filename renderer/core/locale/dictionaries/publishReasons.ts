@@ -65,6 +65,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 export const publishReasonsInEnglish: Partial<Record<PublishReasonName, string>> = {
 	noPublishAccount: 'Choose accounts, or a tag of accounts, first',
 	noPublishMedia: 'There is nothing to publish yet. Connect a picture or film, or upload one here',
+	publishChanged: 'The post has changed since "Publish" was pressed, so nothing was posted. Check it and publish again',
 	publishAccountsGone: 'The chosen accounts were removed. Choose others',
 	noAccountTagged: 'No account has the tag {tags}',
 	noAccountTakesFilms: 'The chosen accounts ({platforms}) take no films',

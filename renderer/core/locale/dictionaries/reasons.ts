@@ -191,6 +191,7 @@ const english: Partial<Record<ReasonName, string>> = {
 	chainCancelled: '"{label}" was not generated: {cause}',
 	chainUpstreamFailed: 'What "{label}" waited for has failed: {cause}',
 	chainUpstreamEmpty: 'What "{label}" waited for is done, but left nothing to use.',
+	chainSourceDeleted: 'Not generated: "{label}" was to be made from a node that was deleted or disconnected',
 	noKey: '{provider} has no API key yet. Add it in Settings → AI providers',
 	assetGone: 'A file that goes into this is not on this computer. Upload it again, or disconnect it',
 	assetUnreadable: "A file that goes into this can't be read. Upload it again, or disconnect it",
