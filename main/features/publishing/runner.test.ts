@@ -242,11 +242,7 @@ test('a post that has changed since goes to no account that was not clicked for 
 	await vi.waitFor(() => expect(globalThis.site?.fillIn).toBeDefined())
 	withdrawPost(jobId)
 	site.fillIn?.()
-	const failed = {
-		ok: false,
-		status: 'failed',
-		error: expect.stringMatching(/^The film or the pictures have changed since/),
-	}
+	const failed = { ok: false, status: 'failed', error: expect.stringMatching(/^The post has changed since/) }
 	expect((await run).result).toEqual({ [ids[0]!]: failed, [ids[1]!]: failed })
 	expect(opened).toEqual([ids[0]])
 	expect(site.clicked).toEqual([])

@@ -7,7 +7,9 @@ export const publishReasons = {
 	noPublishMedia: '没有发布素材(先连线一个图片/视频节点,或在节点里手动上传)',
 	severalFilms:
 		"A post has one film, and these are several: {films}. Disconnect or remove all but one. If they are in a library, disconnect it and add one film under 'Attachments'",
-	publishChanged: 'The film or the pictures have changed since "Publish" was pressed, so nothing was posted',
+	publishChanged: 'The post has changed since "Publish" was pressed, so nothing was posted',
+	/** Only found in records of earlier versions. */
+	publishMediaChanged: 'The film or the pictures have changed since "Publish" was pressed, so nothing was posted',
 	publishAccountsGone: '选中的账号不存在或已被删除',
 	noAccountTagged: 'tag 未命中任何账号:{tags}',
 	noAccountTakesFilms: '命中的账号都不支持 video 发布:{platforms}',

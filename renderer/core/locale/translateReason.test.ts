@@ -51,7 +51,7 @@ test.each([
 	],
 	[
 		'The film or the pictures have changed since "Publish" was pressed, so nothing was posted',
-		'点击「发布」后内容有改动，因此没有发布。请检查后重新发布',
+		'点击「发布」后视频或图片有改动，因此没有发布',
 	],
 	['gemini not found. Install: npm i gemini', '没有找到 gemini。安装命令：npm i gemini'],
 	['Cannot connect: connect ECONNREFUSED 127.0.0.1:11434', '无法连接：127.0.0.1:11434 拒绝连接'],

@@ -351,7 +351,7 @@ test('a film that is made anew while people answer a question is looked at again
 	await vi.waitFor(() => expect(useQuestions.getState().waiting).toHaveLength(1))
 	setBoard({ nodes: [film('vellora-asset://asset/hills.mp4'), nodeById('n')!] })
 	answerConfirm(true)
-	await expect(running).rejects.toThrow('have changed')
+	await expect(running).rejects.toThrow('has changed')
 	expect(requests).toEqual([])
 })
 

@@ -7,6 +7,7 @@ export const publishReasonTexts: Record<PublishReasonName, string> = {
 	severalFilms:
 		'一次只能发布一个视频，现在有多个：{films}。请断开或移除多余的，只保留一个。如果它们在资料库中，请断开资料库，再在「附件」下添加一个视频',
 	publishChanged: '点击「发布」后内容有改动，因此没有发布。请检查后重新发布',
+	publishMediaChanged: '点击「发布」后视频或图片有改动，因此没有发布',
 	publishAccountsGone: '所选账号已被移除，请重新选择',
 	noAccountTagged: '没有账号带有标签「{tags}」',
 	noAccountTakesFilms: '所选账号的平台（{platforms}）不能发布视频',
