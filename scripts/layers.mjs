@@ -58,7 +58,10 @@ const ALIASES = {
 }
 const ENDINGS = ['', '.ts', '.tsx', '/index.ts', '/index.tsx']
 
-/** Returns a message for each import that isn't allowed. Lazy imports and imports of types count too. */
+/**
+ * Returns a message for each import that isn't allowed. Lazy imports and imports of types count too. Also for each file
+ * whose name only differs in case from that of another.
+ */
 export function findWrongImports(root) {
 	const files = listSources(root)
 	const known = new Set(files)

@@ -86,7 +86,7 @@ interface Run<Timer> extends WaitingRun {
 	 * The job's node existed when this attempt began. Only then does a missing node mean that the user has deleted it.
 	 * Callers may also name nodes that never were on a canvas, and the user may retry the job of a deleted node.
 	 */
-	hadPlace?: boolean | Promise<boolean>
+	hadNode?: boolean | Promise<boolean>
 	/**
 	 * The data folder is a copy, and an app with the original may have the same job. So this app doesn't order it, and
 	 * only fetches the result of an order that a vendor has taken.
@@ -101,6 +101,12 @@ interface SettleOptions extends Pick<StepOutcome, 'cause' | 'onWritten'> {
 
 /** The job's order is still to be sent, or to be sent again after a refusal. */
 export const isUnordered = (job: JobRecord): boolean => ['queued', 'delayed'].includes(jobPhase(job))
+
+/**
+ * The node without which the job's order isn't wanted any more. A storyboard's order has none, because its result belongs
+ * to the project.
+ */
+const neededNode = ({ nodeId, origin }: JobRecord): string | undefined => (origin === 'storyboard' ? undefined : nodeId)
 
 /** Sends queued jobs to their vendors, asks for the results, and stores them. */
 export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
@@ -139,10 +145,9 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		}, delayMs)
 	}
 
-	/** A storyboard's order doesn't depend on a node, because its result belongs to the project. */
-	async function hasLostNode({ nodeId, origin }: JobRecord, { hadPlace }: Run<Timer>): Promise<boolean> {
-		if (nodeId === undefined || origin === 'storyboard' || !(await hadPlace)) return false
-		return !(await deps.hasPlace(nodeId))
+	async function hasNode(job: JobRecord): Promise<boolean> {
+		const nodeId = neededNode(job)
+		return nodeId !== undefined && (await deps.hasPlace(nodeId))
 	}
 
 	/** Changes the job if `mayChange` allows it. By default, the job must not have ended or been retried meanwhile. */
@@ -160,7 +165,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 		if (!job || hasEnded(job)) return endRun(jobId)
 		if (run.isStepping) return
 		run.isStepping = true
-		run.hadPlace ??= job.nodeId !== undefined && deps.hasPlace(job.nodeId)
+		run.hadNode ??= hasNode(job)
 		const { signal } = run.abort
 		try {
 			const outcome = await vendorWait
@@ -216,7 +221,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				if (run.isCopy) throw new Failure(reason('folderCopied'))
 				do {
 					await pause
-					if (await hasLostNode(job, run)) throw new Failure(reason('cancelled'))
+					if ((await run.hadNode) && !(await hasNode(job))) throw new Failure(reason('cancelled'))
 				} while (pause)
 				run.endsWithApp = true
 			},
@@ -401,7 +406,7 @@ export function createJobEngine<Timer>(deps: JobEngineDeps<Timer>) {
 				const run = runOf(job.id)
 				run.isCopy = isCopy
 				// After a restart the app doesn't know whether a missing node ever existed, so it counts as deleted.
-				run.hadPlace = true
+				run.hadNode = neededNode(job) !== undefined
 				// The caller that waited for this image ended with the earlier run of the app, so the image isn't made any
 				// more.
 				if (job.origin === 'caller' && isUnordered(job))
